@@ -175,22 +175,22 @@ const payWithoutResponse = async () => {
   })
   await page.reload()
   await type(page, 'Nombre del titular', 'María García')
-  const before = packsOfClient()
+  const before = countVouchers()
   await press(page, 'Pagar')
-  await expect.poll(packsOfClient).toBe(before + 1)
+  await expect.poll(countVouchers).toBe(before + 1)
   await expect.poll(() => line).toBe('broken')
   line = 'whole'
   return page
 }
-const packsOfClient = () => dataOf('client@example.com')!.sessionVouchers!.length
+const countVouchers = () => dataOf('client@example.com')!.sessionVouchers!.length
 
 it('a client pays but gets no response, reloads the page, and does not pay again', async () => {
   const page = await payWithoutResponse()
-  const paid = packsOfClient()
+  const paid = countVouchers()
   await page.reload()
   await page.getByText('El pago se ha realizado.').waitFor()
   await page.waitForURL('**/mas')
-  expect(packsOfClient()).toBe(paid)
+  expect(countVouchers()).toBe(paid)
 })
 
 it('a visitor buys the same product on a device where a response was lost, and pays for it', async () => {

@@ -234,14 +234,21 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'Clients',
       make: () => {
         const id = addGuest()
-        const pack = { id: `pack ${id}`, name: 'Diez', sessions: '10', updatedAt: now() } as SessionVoucher
-        transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.sessionVouchers = [pack])))
+        const voucher = {
+          id: `voucher ${id}`,
+          name: 'Diez',
+          sessions: '10',
+          updatedAt: now(),
+        } as SessionVoucher
+        transaction(() =>
+          db.Clients.change(id, draft => (draft.subscriptionData.sessionVouchers = [voucher])),
+        )
         return id
       },
       meanwhile: id =>
-        transaction(() => changeVoucher(id, `pack ${id}`, pack => void (pack.consumedSessions = 1))),
+        transaction(() => changeVoucher(id, `voucher ${id}`, voucher => void (voucher.consumedSessions = 1))),
       act: (who, seen, id) =>
-        who.callSeeing(seen, 'removeSessionVoucherToClient', { clientId: id, voucherId: `pack ${id}` }),
+        who.callSeeing(seen, 'removeSessionVoucherToClient', { clientId: id, voucherId: `voucher ${id}` }),
     },
   ],
   [

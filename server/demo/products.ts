@@ -7,7 +7,7 @@ import { sessionTypeId } from './sessionTypes'
 
 const VAT = { taxName: 'IVA 21%', taxStripeId: 'txr_21' }
 
-const pack = (generatedBy: GeneratedBy, content: VoucherContent): Automation => ({
+const voucherOffer = (generatedBy: GeneratedBy, content: VoucherContent): Automation => ({
   ...content,
   type: 'sessionsBonus',
   title: content.name,
@@ -45,7 +45,7 @@ const plans = (): (Pick<Plan, 'name' | 'price' | 'frecuency'> & Partial<Plan>)[]
     firstMonthExtra: 159.5,
     visibleAllClients: true,
     automations: [
-      pack('SUBPLAN', {
+      voucherOffer('SUBPLAN', {
         name: 'Dos sesiones al mes',
         sessions: '2',
         categorySession: [typeOf(0)],
@@ -71,7 +71,7 @@ const addons = (): (Pick<Addon, 'name' | 'price'> & Partial<Addon>)[] => [
     name: 'Bono de 10 sesiones',
     price: 380,
     visibleAllClients: true,
-    automations: [pack('ONETIME', { name: 'Diez sesiones', sessions: '10', expirationDays: '180' })],
+    automations: [voucherOffer('ONETIME', { name: 'Diez sesiones', sessions: '10', expirationDays: '180' })],
   },
 ]
 

@@ -129,15 +129,15 @@ test('older subscriptions are charged at the agreed price with their coupon, and
 test('adds renewals, ends in the client’s time zone, and ids of used sessions to older vouchers', () => {
   at('2027-06-10T12:00:00Z')
   const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '16' } as const
-  const pack = { name: 'Diez', sessions: '10', createdAt: new Date('2027-05-16T08:00:00Z') }
+  const voucher = { name: 'Diez', sessions: '10', createdAt: new Date('2027-05-16T08:00:00Z') }
   const used = { sessionDate: new Date('2027-05-20'), professionalId: PROFESSIONAL, profName: 'Eva' }
-  const packs = [
-    { ...pack, id: 'renews', renew, expirationDate: new Date('2027-06-15T20:00:00Z') },
-    { ...pack, id: 'former', renew, expirationDate: new Date('2027-05-15T20:00:00Z') },
-    { ...pack, id: 'ends', name: 'Cinco', expirationDate: '2027-07-01', redeemDates: [used] },
-    { ...pack, id: 'over', name: 'Ocho', renew, expirationDate: new Date('2027-05-31T20:00:00Z') },
+  const vouchers = [
+    { ...voucher, id: 'renews', renew, expirationDate: new Date('2027-06-15T20:00:00Z') },
+    { ...voucher, id: 'former', renew, expirationDate: new Date('2027-05-15T20:00:00Z') },
+    { ...voucher, id: 'ends', name: 'Cinco', expirationDate: '2027-07-01', redeemDates: [used] },
+    { ...voucher, id: 'over', name: 'Ocho', renew, expirationDate: new Date('2027-05-31T20:00:00Z') },
   ]
-  complete(() => void addClient('holder', { sessionVouchers: packs as never }), 'packs')
+  complete(() => void addClient('holder', { sessionVouchers: vouchers as never }), 'packs')
   const held = () => dataOf('holder').sessionVouchers!
   expect(held().map(({ endDay }) => endDay)).toEqual(['2027-06-16', '2027-05-16', '2027-07-01', '2027-06-01'])
   expect(held()[2]).toMatchObject({

@@ -98,7 +98,7 @@ test('removes goals that only repeat the weight at the sign-up, and keeps real o
 test('restores the price of closed sessions, and renews vouchers that were left over from a plan', () => {
   const guest = addGuest()
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
-  const pack = { name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const voucher = { name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
   const createdAt = new Date('2099-12-15')
   const closed = (awaitsVoucher?: boolean) =>
     db.LiveSessions.insert({
@@ -118,13 +118,13 @@ test('restores the price of closed sessions, and renews vouchers that were left 
       _id: 'left',
       clientId: guest,
       team: PROFESSIONAL,
-      pack,
+      pack: voucher,
       renew,
       nextDay: '2100-01-15',
       until: '9999-12-31',
     })
     db.Clients.change(guest, draft => {
-      const held = { ...pack, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15', createdAt }
+      const held = { ...voucher, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15', createdAt }
       draft.subscriptionData.sessionVouchers = [held]
     })
     return [closed(true), closed()]
@@ -245,9 +245,9 @@ test('adds the ids of their plans to subscriptions, even if the plans were renam
 
 test('a plan that ended unpaid continues with its vouchers after a late payment, unless another plan was paid since', async () => {
   setNow(new Date('2027-01-24T10:00:00Z'))
-  const pack = { type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const voucherOffer = { type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
-  const automations = [{ type: 'initiatePlan', startDate: 'buyDaySP' } as const, { ...pack, renew }]
+  const automations = [{ type: 'initiatePlan', startDate: 'buyDaySP' } as const, { ...voucherOffer, renew }]
   const [id, other] = [addGuest(), addGuest()]
   for (const each of [id, other]) buy(each, addPlan({ automations }))
   at('2027-01-25T10:00:00Z')

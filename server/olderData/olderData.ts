@@ -28,11 +28,11 @@ import { addDaysOfMoneyAndCare, addPurchaseDays } from './paymentDays'
 import { completeFields, addMissingOwners, addParticipants } from './missingFields'
 import {
   chargeClosedSessions,
-  completePacks,
-  noteLastPacks,
-  renewLeftOverPacks,
-  tellPacksOfPlans,
-} from './packs'
+  completeVouchers,
+  storeLastVoucherDates,
+  renewLeftOverVouchers,
+  updateNextVouchers,
+} from './vouchers'
 import { addAssignments, scheduleComingEvents } from './comingEvents'
 import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
@@ -183,14 +183,14 @@ const COMPLETIONS = {
   adaptedPlans: markAdaptedPlans,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,
-  leftOverPacks: renewLeftOverPacks,
+  leftOverPacks: renewLeftOverVouchers,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: addPlanIds,
   paidPlans: addPlansToInvoices,
-  packs: completePacks,
-  lastPacks: noteLastPacks,
-  nextPacks: tellPacksOfPlans,
+  packs: completeVouchers,
+  lastPacks: storeLastVoucherDates,
+  nextPacks: updateNextVouchers,
   keptDays: addDaysOfMoneyAndCare,
   purchaseDays: addPurchaseDays,
   archivings: separateArchivings,

@@ -15,7 +15,7 @@ export function settleUnpaidPlans() {
     const isReplaced = stripeSubscription !== subscription && !NOT_PAID.includes(status)
     if (isReplaced) db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
     const { automations = [] } = db.SubscriptionPlans.findOne(plan ?? '') ?? {}
-    const isRenewed = automations.some(pack => pack.type === 'sessionsBonus' && pack.renew)
+    const isRenewed = automations.some(automation => automation.type === 'sessionsBonus' && automation.renew)
     if (!isReplaced && status === 'canceled' && isRenewed)
       db.CardSubscriptions.change(subscription, draft => delete draft.packsOf)
   }

@@ -292,7 +292,7 @@ export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
 }
 
 /** The properties that all vouchers of a renewal share. */
-export type Pack = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> &
+export type SharedVoucherFields = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> &
   Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /**
@@ -304,7 +304,7 @@ export interface VoucherRenewal {
   clientId: string
   /** The professional id of the team's owner. */
   team: string
-  pack: Pack
+  pack: SharedVoucherFields
   renew: RenewalRule
   /** When the client got the latest voucher. Missing in older documents. */
   since?: Date

@@ -52,9 +52,9 @@ test('a handler can schedule the next time of its work', () => {
   onDue<number>('renewal', (left, time) => {
     done.push(time.toISOString().slice(0, 10))
     const next = new Date(time.getTime() + 24 * 3600_000)
-    if (left) schedule({ kind: 'renewal', key: 'pack', at: next, payload: left - 1 })
+    if (left) schedule({ kind: 'renewal', key: 'voucher', at: next, payload: left - 1 })
   })
-  transaction(() => schedule({ kind: 'renewal', key: 'pack', at: at(1), payload: 2 }))
+  transaction(() => schedule({ kind: 'renewal', key: 'voucher', at: at(1), payload: 2 }))
   setNow(at(200))
   runDueWork()
   expect(done).toEqual(['2030-01-01', '2030-01-02', '2030-01-03'])

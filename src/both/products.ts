@@ -12,7 +12,7 @@ export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id :
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
 
 /** Returns the automation that gives a voucher to the buyers of a product. A product includes one voucher at most. */
-export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
+export const voucherOfferOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
 
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
@@ -20,7 +20,7 @@ type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
  * Whether the voucher of a product expires before the first payment. Buyers get the voucher with this payment, after
  * the trial.
  */
-export const hasEndedPack = (product: Sold, today: string) => {
-  const end = packOf(product)?.expirationDate
+export const hasEndedVoucher = (product: Sold, today: string) => {
+  const end = voucherOfferOf(product)?.expirationDate
   return !!end && end <= daysAfter(today, product.trialPeriod || 0)
 }

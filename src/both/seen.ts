@@ -125,13 +125,13 @@ export const partsOf = (collection: CollectionName, document?: object): Part[] =
   if (collection !== 'Clients' || !document) return []
   const { nutrition, subscriptionData } = document as Partial<Client>
   const plans = nutrition?.plan ?? []
-  const packs = subscriptionData?.sessionVouchers ?? []
+  const vouchers = subscriptionData?.sessionVouchers ?? []
   return [
     ...plans.map(plan => ({ _id: plan._id, name: plan.name, facts: versionOf(plan) })),
-    ...packs.map(pack => ({
-      _id: pack.id,
-      name: pack.name,
-      facts: { used: usedOf(pack), ...versionOf(pack) },
+    ...vouchers.map(voucher => ({
+      _id: voucher.id,
+      name: voucher.name,
+      facts: { used: usedOf(voucher), ...versionOf(voucher) },
     })),
   ]
 }

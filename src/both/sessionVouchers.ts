@@ -118,7 +118,7 @@ export const endOfRenewals = (
   return willContinue ? undefined : (isPaid && current_period_end) || new Date(0)
 }
 /** Returns the client's present vouchers. For vouchers of a plan, `renewsUntil` is calculated from the subscription. */
-export const heldPacks = (subscription: Subscription) =>
+export const presentVouchersOf = (subscription: Subscription) =>
   (subscription.sessionVouchers ?? []).map(voucher =>
     voucher.renew && voucher.generatedBy === 'SUBPLAN'
       ? { ...voucher, renewsUntil: endOfRenewals(subscription, voucher.sessionVoucherId) }
@@ -126,7 +126,7 @@ export const heldPacks = (subscription: Subscription) =>
   )
 /** Returns the client's present and future vouchers. */
 export const vouchersOf = (subscription: Subscription): SessionVoucher[] => [
-  ...heldPacks(subscription),
+  ...presentVouchersOf(subscription),
   ...(subscription.nextPacks ?? []),
 ]
 

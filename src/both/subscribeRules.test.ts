@@ -27,6 +27,6 @@ it('leaves out sessions that a returning client does not get again', () => {
   const once = { type: 'sessionsBonus', sessions: '10' }
   const monthly = { ...once, renew: { renewEveryNumber: '1', renewPeriod: 'months' } }
   const back: Subscription = { ...other, status: 'canceled', paidPlans: ['plan'] }
-  const plans = [once, monthly].map(pack => planForClient({ ...plan, automations: [pack] } as Plan, back))
+  const plans = [once, monthly].map(offer => planForClient({ ...plan, automations: [offer] } as Plan, back))
   expect(plans.map(({ automations }) => automations)).toEqual([[], [monthly]])
 })

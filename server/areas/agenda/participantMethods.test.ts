@@ -155,9 +155,9 @@ it('leaves a restored place unpaid if its voucher has paid for another place in 
 })
 
 it('pays for each session with the voucher of its day, and for later ones when the next voucher is given', async () => {
-  const inPack = new Date('2100-03-01T18:15:00Z')
+  const duringVoucher = new Date('2100-03-01T18:15:00Z')
   const later = new Date('2100-04-01T18:15:00Z')
-  const pack = { endDay: '2100-03-15', endsAt: new Date('2100-03-15'), expirationDate: '2100-03-15' }
+  const voucherEnd = { endDay: '2100-03-15', endsAt: new Date('2100-03-15'), expirationDate: '2100-03-15' }
   const setVouchers = (...sessionVouchers: SessionVoucher[]) =>
     transaction(() =>
       db.Clients.change(
@@ -165,12 +165,12 @@ it('pays for each session with the voucher of its day, and for later ones when t
         ({ subscriptionData }) => void Object.assign(subscriptionData, { sessionVouchers }),
       ),
     )
-  setVouchers({ ...voucher('march', pack), sessions: '5' })
+  setVouchers({ ...voucher('march', voucherEnd), sessions: '5' })
   const [first, second] = [await makeSession(ANNA), await makeSession()]
   await server.owner.call('editMeetingDate', { _liveSessionId: second, _dateTime: later })
   expect(await server.owner.call('voucherForSession', second, ANNA)).toEqual({ isOfNext: false })
   await server.owner.call('addLiveSessionClient', second, ANNA)
-  expect([session(first).date, used()]).toEqual([inPack, [1]])
+  expect([session(first).date, used()]).toEqual([duringVoucher, [1]])
 
   await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'April', sessions: '4' })
   expect(used()).toEqual([1, 1])
@@ -201,7 +201,7 @@ it('pays for each session with the voucher of its day, and for later ones when t
   })
   await server.owner.call('cancelLiveSessionClientVoucher', second, ANNA)
   const left = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
-  expect(left.map(pack => [pack.sessions, leftOf(pack)])).toEqual([
+  expect(left.map(each => [each.sessions, leftOf(each)])).toEqual([
     ['2', 3],
     ['2', 2],
   ])
@@ -242,14 +242,13 @@ it('names the clients whose vouchers will not pay for a session before it is sav
     setVouchers(BEN)
     setVouchers(CARL, voucher('usedUp', { consumedSessions: 2 }))
     setVouchers(DORA, voucher('nextComes', { consumedSessions: 2, renew, renewalId: 'monthly' }))
-    const pack = { name: 'Mes', sessions: '2' }
     const nextDay = '2100-02-15'
     const team = PROFESSIONAL
     db.VoucherRenewals.insert({
       _id: 'monthly',
       clientId: DORA,
       team,
-      pack,
+      pack: { name: 'Mes', sessions: '2' },
       renew,
       nextDay,
       until: '9999-12-31',

@@ -10,7 +10,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
-import { withdrawPacks } from '../vouchers'
+import { withdrawVouchers } from '../vouchers'
 import { findUnpaidSessions } from './unpaid'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -69,7 +69,7 @@ const {
       db.Clients.change(CLIENT, ({ subscriptionData }) => {
         subscriptionData.sessionVouchers!.find(voucher => voucher.name === name)!.invoice = 'invoice'
       })
-      withdrawPacks('payer', 'invoice')
+      withdrawVouchers('payer', 'invoice')
     }),
   /** Creates a session with the client. */
   add: (days: number, more: Partial<MethodArgs<'createMeeting'>[0]['_liveSessionPayload']> = {}) =>
@@ -303,7 +303,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
   expect(
     Object.fromEntries(
       vouchers()
-        .map(pack => [pack.name, usedOf(pack)])
+        .map(voucher => [voucher.name, usedOf(voucher)])
         .toReversed(),
     ),
   ).toEqual(used)
@@ -416,23 +416,24 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
     const roll = createRandom(seed)
     const pick = <T>(things: readonly T[]) => things[roll(things.length)]!
     const aSession = () => pick(db.LiveSessions.find({ removed: { $ne: true } }))._id
-    const aPack = () => pick(vouchers()).name!
-    let packs = 0
+    const aVoucher = () => pick(vouchers()).name!
+    let voucherCount = 0
     const actions = {
-      give: () => give(`pack ${++packs}`, { sessions: String(1 + roll(4)) }),
-      giveForDays: () => give(`pack ${++packs}`, { sessions: '3', expirationDays: String(1 + roll(20)) }),
-      giveMonthly: () => give(`pack ${++packs}`, { sessions: '2', ...MONTHLY }),
-      remove: () => remove(aPack()),
-      hide: () => moveToHistory(aPack()),
-      bringBack: () => takeOutOfHistory(aPack()),
-      refund: () => refund(aPack()),
-      handBack: () => returnUsedSession(aPack()),
+      give: () => give(`voucher ${++voucherCount}`, { sessions: String(1 + roll(4)) }),
+      giveForDays: () =>
+        give(`voucher ${++voucherCount}`, { sessions: '3', expirationDays: String(1 + roll(20)) }),
+      giveMonthly: () => give(`voucher ${++voucherCount}`, { sessions: '2', ...MONTHLY }),
+      remove: () => remove(aVoucher()),
+      hide: () => moveToHistory(aVoucher()),
+      bringBack: () => takeOutOfHistory(aVoucher()),
+      refund: () => refund(aVoucher()),
+      handBack: () => returnUsedSession(aVoucher()),
       add: () => add(roll(30) - 3),
       addAgain: () => add(roll(30)),
       book: () => book(aSession()),
       takeOut: () => removeClient(aSession()),
       leave: () => leave(aSession(), false),
-      choose: () => choose(aSession(), aPack()),
+      choose: () => choose(aSession(), aVoucher()),
       undo: () => server.owner.call('addLiveSessionClient', aSession(), CLIENT, 'undo'),
       tick: () => setVoucherUse(aSession(), !roll(2)),
       close: () => close(aSession()),
@@ -466,16 +467,16 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
         vouchers().map(({ redeemDates = [] }) => redeemDates.length),
       )
       expect(
-        vouchers().filter(pack => usedOf(pack) > Number(pack.sessions)),
+        vouchers().filter(voucher => usedOf(voucher) > Number(voucher.sessions)),
         steps.join(' '),
       ).toEqual([])
 
-      const left = vouchers().filter(pack => isUsable(pack, now()))
+      const left = vouchers().filter(voucher => isUsable(voucher, now()))
       const waiting = places.filter(({ session, awaitsVoucher, canceled, nextOfVoucherId }) => {
         if (!awaitsVoucher || canceled || session.removed || session.date <= now()) return false
         const promised = vouchers().find(({ id, renew }) => renew && id === nextOfVoucherId)
-        const usable = promised ? left.filter(pack => isSameRenewal(pack, promised)) : left
-        return usable.some(pack => voucherEnds(pack) > +session.date)
+        const usable = promised ? left.filter(voucher => isSameRenewal(voucher, promised)) : left
+        return usable.some(voucher => voucherEnds(voucher) > +session.date)
       })
       expect(waiting, steps.join(' ')).toEqual([])
     }

@@ -14,7 +14,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
-import { withdrawPacks } from '../vouchers'
+import { withdrawVouchers } from '../vouchers'
 import { vouchersForSessions } from './vouchersForSessions'
 import { sessionsAwaitingVoucher } from './payWithVouchers'
 import { findUnpaidSessions } from './unpaid'
@@ -28,22 +28,22 @@ const DAY = 24 * HOUR
 /** How long before a session clients can still cancel for free. In ms. */
 const NOTICE = 12 * HOUR
 
-const packOf = (sessions: string): Automation => ({
+const voucherOffer = (sessions: string): Automation => ({
   ...({ type: 'sessionsBonus', name: `${sessions} sesiones`, generatedBy: 'SUBPLAN' } as const),
   sessions,
   renew: { renewEveryNumber: '1', renewPeriod: 'months' },
 })
 const PLANS = [
-  { automations: [packOf('3')] },
-  { automations: [packOf('6')] },
+  { automations: [voucherOffer('3')] },
+  { automations: [voucherOffer('6')] },
   { automations: [] },
-  { frecuency: '3', automations: [packOf('2')] },
+  { frecuency: '3', automations: [voucherOffer('2')] },
 ].map(addPlan)
 
 /** The expected state of the client's place in a session. */
 interface ExpectedPlace {
   date: number
-  takesPacks: boolean
+  takesVouchers: boolean
   isOff?: boolean
   isIn: boolean
   /** Whether the client takes part and has to pay with a voucher. */
@@ -89,13 +89,13 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
     const addClient = (place: ExpectedPlace, isByTeam: boolean) =>
       Object.assign(place, {
         isIn: true,
-        owes: place.takesPacks || !!place.isSpent,
+        owes: place.takesVouchers || !!place.isSpent,
         isByTeam,
         putAt: isByTeam ? +now() : undefined,
       })
 
     const actions = {
-      async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0, type = roll(2)) {
+      async add(days = roll(40) / 2 + 0.25, takesVouchers = roll(5) > 0, isIn = roll(2) > 0, type = roll(2)) {
         const date = new Date(+now() + days * DAY)
         const id = await owner.call('createMeeting', {
           _tagsSelected: 'public',
@@ -106,12 +106,12 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
             duration: 60,
             sessionType: 'face2face',
             public: true,
-            useVoucher: takesPacks,
+            useVoucher: takesVouchers,
             participants: isIn ? [CLIENT] : [],
             categorySession: { _id: sessionTypeId(type) },
           },
         })
-        const place: ExpectedPlace = { date: +date, takesPacks, isIn: false, owes: false }
+        const place: ExpectedPlace = { date: +date, takesVouchers, isIn: false, owes: false }
         expectedPlaces.set(id, isIn ? addClient(place, true) : place)
       },
       /** Adds many sessions at once. `clientsWithoutVoucher` must have predicted how many of them stay unpaid. */
@@ -133,21 +133,22 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       },
       async choose(
         [id, place] = pick(openPlaces()),
-        pack = vouchers().length ? pick(vouchers()) : undefined,
+        voucher = vouchers().length ? pick(vouchers()) : undefined,
       ) {
-        const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
+        const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: voucher?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
         // The call may only fail with this code if other bookings use up all sessions of the next voucher.
-        const payable = pack && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(pack, session))
+        const payable =
+          voucher && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(voucher, session))
         if (code === 'nextVoucherFull')
-          expect(payable!.length, steps.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
+          expect(payable!.length, steps.join('\n')).toBeGreaterThanOrEqual(Number(voucher!.sessions))
         if (code === 'done' && !place.isIn) addClient(place, false)
       },
       async chooseAhead() {
-        const pack = pick(vouchers().filter(({ renew, categorySession }) => renew && categorySession))
-        const type = [0, 1].find(each => sessionTypeId(each) === pack.categorySession![0]!._id)
+        const voucher = pick(vouchers().filter(({ renew, categorySession }) => renew && categorySession))
+        const type = [0, 1].find(each => sessionTypeId(each) === voucher.categorySession![0]!._id)
         await actions.add(31 + roll(9), true, false, type)
-        await actions.choose([...expectedPlaces].at(-1), pack)
+        await actions.choose([...expectedPlaces].at(-1), voucher)
       },
       async giveUp() {
         const [id, place] = pick(openPlaces())
@@ -178,17 +179,17 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       },
       async tick() {
         const [id, place] = pick(openPlaces())
-        const [takesPacks, isPaid] = [!!roll(2), hasPaid(id)]
-        await owner.call('editMeeting', { _liveSessionId: id, _useVoucher: takesPacks })
-        if (takesPacks !== place.takesPacks)
-          Object.assign(place, { takesPacks, owes: takesPacks ? place.isIn : isPaid })
+        const [takesVouchers, isPaid] = [!!roll(2), hasPaid(id)]
+        await owner.call('editMeeting', { _liveSessionId: id, _useVoucher: takesVouchers })
+        if (takesVouchers !== place.takesVouchers)
+          Object.assign(place, { takesVouchers, owes: takesVouchers ? place.isIn : isPaid })
       },
       async copy() {
-        const [id, { takesPacks, isIn }] = pick(openPlaces())
+        const [id, { takesVouchers, isIn }] = pick(openPlaces())
         const date = new Date(+now() + (1 + roll(20)) * DAY)
         const how = { _liveSessionId: id, _dateTime: date, duplicate: true }
         const { _id } = await owner.call('editMeetingDate', how)
-        const place: ExpectedPlace = { date: +date, takesPacks, isIn: false, owes: false }
+        const place: ExpectedPlace = { date: +date, takesVouchers, isIn: false, owes: false }
         expectedPlaces.set(_id, isIn ? addClient(place, true) : place)
       },
       async callOff() {
@@ -198,26 +199,26 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
         Object.assign(place, { isOff: true, isIn: false, owes: false, isSpent: false })
       },
       async forgive() {
-        const pack = pick(vouchers().filter(({ redeemDates }) => redeemDates?.length))
-        const { id: redeemId } = pick(pack.redeemDates!)
+        const voucher = pick(vouchers().filter(({ redeemDates }) => redeemDates?.length))
+        const { id: redeemId } = pick(voucher.redeemDates!)
         const [id] = [...expectedPlaces.keys()].filter(
           key => bookingIn(db.LiveSessions.findOne(key)!)?.redeemId === redeemId,
         )
-        const how = { voucherId: pack.id, redeemId, change: 'return' } as const
+        const how = { voucherId: voucher.id, redeemId, change: 'return' } as const
         await owner.call('editRedeemSessionVoucherToClient', CLIENT, how)
         Object.assign(expectedPlaces.get(id!)!, { owes: false, isSpent: false })
       },
       async refund() {
         const { invoice } = pick(vouchers().filter(({ invoice, isPaidBack }) => invoice && !isPaidBack))
-        const lost = vouchers().filter(pack => pack.invoice === invoice && !pack.isPaidBack)
+        const lost = vouchers().filter(voucher => voucher.invoice === invoice && !voucher.isPaidBack)
         const paidBy = (id: string) => {
           const { voucherId, lateVoucherId } = bookingIn(db.LiveSessions.findOne(id)!) ?? {}
-          return lost.some(pack => pack.id === (voucherId ?? lateVoucherId))
+          return lost.some(voucher => voucher.id === (voucherId ?? lateVoucherId))
         }
         const concerned = [...expectedPlaces].filter(([id, { date }]) => date > +now() && paidBy(id))
-        transaction(() => withdrawPacks(dataOf(CLIENT).stripeCustomer!, invoice!))
+        transaction(() => withdrawVouchers(dataOf(CLIENT).stripeCustomer!, invoice!))
         for (const [, place] of concerned)
-          Object.assign(place, { owes: place.isIn && place.takesPacks, isSpent: false })
+          Object.assign(place, { owes: place.isIn && place.takesVouchers, isSpent: false })
       },
       async hide() {
         await owner.call('updateVoucherSendHistory', CLIENT, pick(vouchers()).id, true)

@@ -11,7 +11,7 @@ import {
 } from '@/both/sessionVouchers'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { nextPacksOf } from '../vouchers'
+import { nextVouchersOf } from '../vouchers'
 import type { Booking } from './placePayments'
 
 type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
@@ -31,20 +31,20 @@ const isInTimeFor = (
  * Returns the voucher that pays for a session: the one that the client has chosen, otherwise the one that is available
  * first. If several are available, returns the one that ends first.
  */
-function chooseVoucher(packs: readonly SessionVoucher[], session: Paid, booking?: Booking) {
+function chooseVoucher(vouchers: readonly SessionVoucher[], session: Paid, booking?: Booking) {
   const { bookedDate = now(), nextOfVoucherId } = booking ?? {}
   const chosen = nextOfVoucherId
-    ? packs.find(({ id, sessionVoucherId }) => [id, sessionVoucherId].includes(nextOfVoucherId))
+    ? vouchers.find(({ id, sessionVoucherId }) => [id, sessionVoucherId].includes(nextOfVoucherId))
     : undefined
-  const usable = packs.filter(
-    pack =>
-      isOfType(pack, session) &&
-      isUsable(pack, now()) &&
-      voucherEnds(pack) > +session.date &&
-      isInTimeFor(pack, session.date, bookedDate),
+  const usable = vouchers.filter(
+    voucher =>
+      isOfType(voucher, session) &&
+      isUsable(voucher, now()) &&
+      voucherEnds(voucher) > +session.date &&
+      isInTimeFor(voucher, session.date, bookedDate),
   )
-  const isChosen = (pack: SessionVoucher) => Number(!!chosen && isSameRenewal(pack, chosen))
-  const comesAt = (pack: SessionVoucher) => Number(pack.comesAt ?? 0)
+  const isChosen = (voucher: SessionVoucher) => Number(!!chosen && isSameRenewal(voucher, chosen))
+  const comesAt = (voucher: SessionVoucher) => Number(voucher.comesAt ?? 0)
   return sortForPayment(usable, session).sort(
     (one, other) =>
       isChosen(other) - isChosen(one) ||
@@ -66,10 +66,12 @@ export function vouchersForSessions<Session extends SessionToPay>(
   const sorted = sessions.toSorted((one, other) => +one.date - +other.date)
   if (!client || !sorted.length) return vouchers
   const { sessionVouchers = [] } = client.subscriptionData
-  const packs = [...nextPacksOf(client, sorted.at(-1)!.date), ...sessionVouchers].map(pack => ({ ...pack }))
+  const allVouchers = [...nextVouchersOf(client, sorted.at(-1)!.date), ...sessionVouchers].map(voucher => ({
+    ...voucher,
+  }))
   for (const session of sorted) {
     const booking = session.participantsLog?.find(each => each.clientId === clientId && !each.canceled)
-    const voucher = chooseVoucher(packs, session, booking)
+    const voucher = chooseVoucher(allVouchers, session, booking)
     if (!voucher) continue
     voucher.consumedSessions = usedOf(voucher) + 1
     vouchers.set(session, voucher)

@@ -33,7 +33,7 @@ import { recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { hasLostEmail, mayGetEmail } from '../accounts'
 import { formerPayer } from '../payments'
-import { refuseEndedPack } from '../vouchers'
+import { refuseEndedVoucher } from '../vouchers'
 import { cancelArchiving } from './archiving'
 import { checkChosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
@@ -101,7 +101,7 @@ export const methods = defineMethods({
   offerPrivateAddonToClient(caller, clientId, addonId) {
     const addon = db.Addons.findOne({ _id: addonId, professionalId: teamOf(caller), ...NOT_REMOVED })
     if (!addon) return refuse('notFound', 'Este producto ya no existe.')
-    refuseEndedPack(addon, managedClient(caller, clientId))
+    refuseEndedVoucher(addon, managedClient(caller, clientId))
     changeSubscription(caller, clientId, data => {
       const others = (data.privateAddonsOffered ?? []).filter(offer => offer.addon !== addonId)
       data.privateAddonsOffered = [...others, { addon: addonId }]

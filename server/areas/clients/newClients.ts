@@ -36,7 +36,7 @@ import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { checkChosenTags, giveTags, tagNamed } from './automations'
 import { sendAutomaticForms } from '../forms'
-import { refuseEndedPack } from '../vouchers'
+import { refuseEndedVoucher } from '../vouchers'
 import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
@@ -300,6 +300,6 @@ function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'colla
 const findOfferedPlan = (caller: Caller, _id: string) => {
   const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
   if (!plan || !mayOffer(caller.role, plan)) return refuse('notFound', 'Este plan ya no existe. Elige otro.')
-  refuseEndedPack(plan)
+  refuseEndedVoucher(plan)
   return plan
 }

@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
-import { sellsEndedPack } from '../vouchers'
+import { sellsEndedVoucher } from '../vouchers'
 
 export const methods = defineMethods({
   updateLandingPage(caller, edited, professionalId, start) {
@@ -57,7 +57,7 @@ function picturesOf(caller: Caller, stored: Landing, { transformations }: Edited
 const isOnSale = ({ plan }: PriceColumn) =>
   [db.SubscriptionPlans, db.Addons].some(all => {
     const product = all.findOne(plan.id)
-    return product && !product.removed && !sellsEndedPack(product)
+    return product && !product.removed && !sellsEndedVoucher(product)
   })
 
 /**

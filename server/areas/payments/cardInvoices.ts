@@ -9,7 +9,7 @@ import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { packsBoughtWith } from '../vouchers'
+import { vouchersBoughtWith } from '../vouchers'
 import { paymentDay } from './paymentDays'
 import { prefixOf, sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
@@ -132,7 +132,7 @@ const toInvoice = (invoice: CardInvoice): Invoice => {
     customer_email: payer.email,
     post_payment_credit_notes_amount: refundedAmount(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
-    packs: packsBoughtWith(customer, _id),
+    packs: vouchersBoughtWith(customer, _id),
     nextCharge: nextChargeOf(invoice),
   }
 }

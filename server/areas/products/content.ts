@@ -17,23 +17,23 @@ import { editAutomations } from '../sharing'
  * The fields of a product's voucher that buyers can read: the number of sessions, how often the voucher is renewed, and
  * until when it can be used.
  */
-export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
+export const VOUCHER_OFFER_FIELDS = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
   field => `automations.${field}`,
 )
 
-const isPack = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
+const isVoucherOffer = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
   automation.type === 'sessionsBonus'
 
 /**
  * Adds the fields of a product's voucher that pages do not send. A product has at most one voucher, which comes last.
  */
 function completed(caller: Caller, automations: readonly Automation[], generatedBy: GeneratedBy) {
-  const others = automations.filter(automation => !isPack(automation))
-  const pack = automations.find(isPack)
-  if (!pack) return others
-  const { categorySession: _, ...content } = contentOf(pack)
-  const categorySession = copiesOfTypes(caller, pack.categorySession)
-  const voucher: Automation = {
+  const others = automations.filter(automation => !isVoucherOffer(automation))
+  const voucherOffer = automations.find(isVoucherOffer)
+  if (!voucherOffer) return others
+  const { categorySession: _, ...content } = contentOf(voucherOffer)
+  const categorySession = copiesOfTypes(caller, voucherOffer.categorySession)
+  const completedOffer: Automation = {
     type: 'sessionsBonus',
     ...content,
     ...(categorySession && { categorySession }),
@@ -42,12 +42,12 @@ function completed(caller: Caller, automations: readonly Automation[], generated
     createdAt: now(),
     visibleToClients: true,
   }
-  return [...others, voucher]
+  return [...others, completedOffer]
 }
 
 /** Returns an automation as the page sends it, without the fields that the server adds. */
 const withoutServerFields = (automation: Automation): Automation =>
-  isPack(automation) ? { type: 'sessionsBonus', ...contentOf(automation) } : automation
+  isVoucherOffer(automation) ? { type: 'sessionsBonus', ...contentOf(automation) } : automation
 
 export const newContent = <P extends ProductContent>(
   caller: Caller,

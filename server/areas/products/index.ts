@@ -1,3 +1,3 @@
-export { PACK_ON_SALE } from './content'
+export { VOUCHER_OFFER_FIELDS } from './content'
 export { countCoupon, reusableCoupon, isInCurrency, usableCoupon } from './coupons'
 export { changeOffers } from './offeredPlans'

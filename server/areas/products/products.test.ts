@@ -12,7 +12,7 @@ afterAll(server.stop)
 const content = { name: ' Otoño ', description: '', visibleAllClients: true, automations: [] }
 const PLAN: NewPlan = { ...content, price: 50, frecuency: '1', trialPeriod: false, taxStripeId: 'txr_21' }
 const MESSAGE = { type: 'iniChat', message: 'Hola' } as const
-const PACK = { type: 'sessionsBonus' as const, name: 'Diez', sessions: '10' }
+const VOUCHER_OFFER = { type: 'sessionsBonus' as const, name: 'Diez', sessions: '10' }
 
 test('takes owner, currency and tax of a plan from the business, and refuses products without a payment account', async () => {
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, firstMonthExtra: 40 })
@@ -25,16 +25,18 @@ test('takes owner, currency and tax of a plan from the business, and refuses pro
 })
 
 test('changes only the editable fields of a plan, keeps one voucher, and merges edits by others', async () => {
-  const automations = [PACK, MESSAGE]
+  const automations = [VOUCHER_OFFER, MESSAGE]
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, automations })
-  expect(plan).toMatchObject({ automations: [MESSAGE, { ...PACK, title: 'Diez', generatedBy: 'SUBPLAN' }] })
-  const start: ProductContent = { ...content, name: 'Otoño', automations: [MESSAGE, PACK] }
+  expect(plan).toMatchObject({
+    automations: [MESSAGE, { ...VOUCHER_OFFER, title: 'Diez', generatedBy: 'SUBPLAN' }],
+  })
+  const start: ProductContent = { ...content, name: 'Otoño', automations: [MESSAGE, VOUCHER_OFFER] }
   const notEditable = { price: 1 }
   const edit = (changes: Partial<ProductContent>) =>
     owner.call('updateSubscriptionPlan', { _id: plan._id, ...start, ...changes, ...notEditable }, start)
   await edit({ description: 'Nueva' })
-  const voucher = { ...PACK, sessions: '5' }
-  const edited = await edit({ name: 'Invierno', automations: [MESSAGE, voucher] })
+  const changedOffer = { ...VOUCHER_OFFER, sessions: '5' }
+  const edited = await edit({ name: 'Invierno', automations: [MESSAGE, changedOffer] })
   expect(edited).toMatchObject({ name: 'Invierno', description: 'Nueva', price: 50 })
   expect(edited.automations).toMatchObject([MESSAGE, { type: 'sessionsBonus', sessions: '5' }])
   expect(edited.automations).toHaveLength(2)
@@ -72,7 +74,7 @@ test('refuses to delete a session type that a product’s voucher uses, and can 
       owner.call('addSessionType', { name: { es: name, default: name }, color: 'type-custom_5' }),
     ),
   )
-  const automations = [{ ...PACK, categorySession: [{ _id: old!._id, name: 'Other words' }] }]
+  const automations = [{ ...VOUCHER_OFFER, categorySession: [{ _id: old!._id, name: 'Other words' }] }]
   const { _id } = await owner.call('addAddonProduct', {
     ...content,
     automations,
@@ -85,7 +87,7 @@ test('refuses to delete a session type that a product’s voucher uses, and can 
   await owner.call('updateFutureSessionTypes', { _oldSessionType: old!, _newSessionType: next! })
   expect(typeOf()).toMatchObject([{ categorySession: [{ _id: next!._id }] }])
   expect(await codeOf(owner.call('deleteSessionType', old!._id))).toBe('done')
-  const foreign = [{ ...PACK, categorySession: [{ _id: sessionTypeId(0), name: 'Yoga' }] }]
+  const foreign = [{ ...VOUCHER_OFFER, categorySession: [{ _id: sessionTypeId(0), name: 'Yoga' }] }]
   const theirs = { ...content, automations: foreign, price: 1, taxStripeId: 'exento' }
   expect(await codeOf(stranger.call('addAddonProduct', theirs))).toBe('notFound')
 })

@@ -82,12 +82,12 @@ export const methods = defineMethods({
     }
     for (const plan of plansOf(old.team!)) {
       db.SubscriptionPlans.change(plan._id, draft =>
-        soldPacks(draft).forEach(pack => replaceType(pack, old._id, categorySession)),
+        voucherOffersIn(draft).forEach(offer => replaceType(offer, old._id, categorySession)),
       )
     }
     for (const addon of addonsOf(old.team!)) {
       db.Addons.change(addon._id, draft =>
-        soldPacks(draft).forEach(pack => replaceType(pack, old._id, categorySession)),
+        voucherOffersIn(draft).forEach(offer => replaceType(offer, old._id, categorySession)),
       )
     }
     for (const renewal of db.VoucherRenewals.find({ team: old.team })) {
@@ -157,18 +157,18 @@ const withVouchers = (team: string) =>
     'subscriptionData.sessionVouchers': { $exists: true },
   })
 const vouchersOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
-type Pack = Pick<SessionVoucher, 'categorySession'>
-const hasType = ({ categorySession = [] }: Pack, typeId: string) =>
+type WithSessionTypes = Pick<SessionVoucher, 'categorySession'>
+const hasType = ({ categorySession = [] }: WithSessionTypes, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
 /**
  * Replaces a session type in a voucher. Call it for used-up vouchers, too: if a session is canceled, the voucher can be
  * used again.
  */
-function replaceType(pack: Pack, oldId: string, type: SessionTypeCopy) {
-  if (!hasType(pack, oldId)) return
-  const others = pack.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
-  pack.categorySession = [...others, type]
+function replaceType(voucher: WithSessionTypes, oldId: string, type: SessionTypeCopy) {
+  if (!hasType(voucher, oldId)) return
+  const others = voucher.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
+  voucher.categorySession = [...others, type]
 }
 
 const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner })
@@ -188,7 +188,7 @@ function plansInUse(owner: string) {
 }
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
 /** Returns the vouchers that a product includes. */
-const soldPacks = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
+const voucherOffersIn = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 
 /**
@@ -199,10 +199,10 @@ const usedTypes = (team: string) => {
   const usable = withVouchers(team)
     .flatMap(vouchersOf)
     .filter(voucher => isUsable(voucher, now()))
-  const vouchers: Pack[] = [
+  const vouchers: WithSessionTypes[] = [
     ...usable,
     ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),
-    ...[...plansInUse(team), ...addonsOf(team)].flatMap(soldPacks),
+    ...[...plansInUse(team), ...addonsOf(team)].flatMap(voucherOffersIn),
   ]
   return new Set([
     ...[...futureSessions(team), ...offersOf(team), ...programsInUse(team).flatMap(sessionsIn)].map(

@@ -14,7 +14,7 @@ import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseHigherPrice, takeCar
 import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, unarchiveClient, startSubscription } from '../subscriptions'
-import { refuseEndedPack } from '../vouchers'
+import { refuseEndedVoucher } from '../vouchers'
 
 export const methods = defineMethods({
   checkStripePromoCode: (_caller, code, account) => usableCoupon(account, code),
@@ -88,7 +88,7 @@ function couponFor(account: string, code: string, { currency }: Addon) {
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
   const { _id, name, description, currency, automations } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
-  refuseEndedPack(addon, db.Clients.findOne(clientId))
+  refuseEndedVoucher(addon, db.Clients.findOne(clientId))
   const amount = applyDiscount(inCents(addon.price), coupon)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const createdAt = now()

@@ -5,11 +5,11 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { selectFields } from '../../connection/readable'
 import { db } from '../../store/store'
-import { PACK_ON_SALE } from '../products'
-import { sellsEndedPack } from '../vouchers'
+import { VOUCHER_OFFER_FIELDS } from '../products'
+import { sellsEndedVoucher } from '../vouchers'
 
 /** The fields of a product that a price list shows. */
-const ON_SALE = ['name', 'description', 'price', 'currency', ...PACK_ON_SALE]
+const ON_SALE = ['name', 'description', 'price', 'currency', ...VOUCHER_OFFER_FIELDS]
 const PLANS = [...ON_SALE, 'owner', 'frecuency', 'firstMonthExtra', 'trialPeriod']
 const ADDONS = [...ON_SALE, 'professionalId']
 
@@ -17,7 +17,7 @@ const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
 /** Selects the products whose vouchers will still be valid when the client gets them. */
 const withValidVouchers = (client: Client, products: readonly (Plan | Addon)[]) => ({
-  _id: { $in: products.filter(product => !sellsEndedPack(product, client)).map(({ _id }) => _id) },
+  _id: { $in: products.filter(product => !sellsEndedVoucher(product, client)).map(({ _id }) => _id) },
 })
 /** Selects the products for all clients, and those that were offered to this client. */
 const forAllClientsOr = (ids: readonly string[] = []) => ({

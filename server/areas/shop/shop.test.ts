@@ -235,19 +235,24 @@ test('refuses removed products, clients of other trainers, and coupons that do n
 
 test('shows clients the products that they can buy, with the vouchers but without the other automations', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
-  const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate: '2020-09-01' } as const
+  const voucherOffer = {
+    type: 'sessionsBonus',
+    name: 'Verano',
+    sessions: '4',
+    expirationDate: '2020-09-01',
+  } as const
   const ended = transaction(() => {
     const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
     return db.Addons.insert({
       ...addon,
       name: 'Bono de verano',
       visibleAllClients: true,
-      automations: [pack],
+      automations: [voucherOffer],
     })
   })
   const buy = client.call('createInvoiceAddonIntent', { _id: ended }, PROFESSIONAL, await cardOf(client))
   expect(await codeOf(buy)).toBe('packEnded')
-  const endedPlan = addPlan({ automations: [pack], visibleAllClients: false })
+  const endedPlan = addPlan({ automations: [voucherOffer], visibleAllClients: false })
   const personalData = { name: 'Iris', surname: 'Roca', email: 'iris.offered@example.com' }
   const record = { personalData, subscriptionData: { offeredPlans: [{ plan: endedPlan }] }, evolution: {} }
   for (const offer of [

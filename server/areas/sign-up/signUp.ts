@@ -8,8 +8,8 @@ import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { canSignUp, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
-import { PACK_ON_SALE } from '../products'
-import { sellsEndedPack } from '../vouchers'
+import { VOUCHER_OFFER_FIELDS } from '../products'
+import { sellsEndedVoucher } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './newStart'
 import { completeInvited, enrol, latestInvitation, teamDataOfLink } from './newClient'
 import { hasPlaces, ownerOf } from './places'
@@ -83,7 +83,7 @@ const announce = (clientId: string) => {
 }
 
 /** The fields of a product that a price list shows. Visitors cannot read its automations. */
-const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...PACK_ON_SALE]
+const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...VOUCHER_OFFER_FIELDS]
 const PLAN = selectFields([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
 const ADDON = selectFields([...ON_SALE, 'professionalId'])
 const IS_SOLD = { removed: { $ne: true } }
@@ -91,11 +91,11 @@ const IS_SOLD = { removed: { $ne: true } }
 export const publications = definePublications({
   subscriptionPlansById({ client }, _id) {
     const plan = db.SubscriptionPlans.findOne({ ...IS_SOLD, _id })
-    const isSold = plan && !sellsEndedPack(plan, client)
+    const isSold = plan && !sellsEndedVoucher(plan, client)
     return isSold ? { SubscriptionPlans: db.SubscriptionPlans.find({ _id }, PLAN) } : {}
   },
   addonById({ client }, _id) {
     const addon = db.Addons.findOne({ ...IS_SOLD, _id })
-    return addon && !sellsEndedPack(addon, client) ? { Addons: db.Addons.find({ _id }, ADDON) } : {}
+    return addon && !sellsEndedVoucher(addon, client) ? { Addons: db.Addons.find({ _id }, ADDON) } : {}
   },
 })

@@ -33,11 +33,11 @@ import {
 import {
   startPlanVouchers,
   endPlanRenewals,
-  givePlanPacks,
+  givePlanVouchers,
   hadFirstMonth,
   movePlanRenewals,
   pausePlanRenewals,
-  renewPlanPacks,
+  renewPlanVouchers,
   zoneOfClient,
 } from '../vouchers'
 
@@ -164,17 +164,17 @@ export function givePaidContent(clientId: string, id: string, planId: string, at
       draft.packsOf = planId
       if (draft.plan === planId) delete draft.next
     })
-    givePlanPacks(clientId, db.SubscriptionPlans.findOne(planId)!)
+    givePlanVouchers(clientId, db.SubscriptionPlans.findOne(planId)!)
   }
   storePlanUse(clientId, 'paidPlans', planId)
   const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
-  if (planActive !== false) givePaidPacks(clientId, paidSince, at)
+  if (planActive !== false) givePaidVouchers(clientId, paidSince, at)
 }
 
 /** Starts the validity of vouchers that were given before the service started, and gives the vouchers that are due. */
-export function givePaidPacks(clientId: string, since: Date, at = since) {
+export function givePaidVouchers(clientId: string, since: Date, at = since) {
   startPlanVouchers(clientId, since, at)
-  renewPlanPacks(clientId, at)
+  renewPlanVouchers(clientId, at)
 }
 
 /**

@@ -6,7 +6,7 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
-import { refuseEndedPack } from '../vouchers'
+import { refuseEndedVoucher } from '../vouchers'
 import {
   runPlanAutomations,
   changeSubscriptionData,
@@ -57,7 +57,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   if (!hasSubscription(subscriptionData, now()))
     refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
-  refuseEndedPack(plan, client)
+  refuseEndedVoucher(plan, client)
   checkRenewable(client, subscription, isByClient)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
   const discount = remainingDiscount(subscription, plan.currency)

@@ -3,7 +3,7 @@ import { db } from '../../store/store'
 import type { CardInvoice, CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
 import { laterByMonths, mailLatePayment } from '../payments'
-import { giveLatePacks } from '../vouchers'
+import { giveLateVouchers } from '../vouchers'
 import {
   givePaidContent,
   changeSubscriptionData,
@@ -34,7 +34,7 @@ export function payLate(
   } else {
     const { months, paidMonths = months, packsOf } = subscription
     const terms = { months: paidMonths, isFirst: packsOf !== plan, invoice }
-    giveLatePacks(client._id, db.SubscriptionPlans.findOne(plan)!, terms)
+    giveLateVouchers(client._id, db.SubscriptionPlans.findOne(plan)!, terms)
     unarchiveClient(client._id)
     storePlanUse(client._id, 'paidPlans', plan)
   }

@@ -32,7 +32,7 @@ const pass = (days: number) => at(new Date(+now() + days * DAY).toISOString())
 const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
 const ONCE: Automation = { type: 'sessionsBonus', name: 'Bienvenida', sessions: '1' }
 const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
-const packOf = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
+const voucherOffer = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
   ...({ type: 'sessionsBonus', name: 'Sesiones', sessions: '4', generatedBy: 'SUBPLAN' } as const),
   renew: { renewEveryNumber: every, renewPeriod },
 })
@@ -40,7 +40,7 @@ const packOf = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automa
 const urlFor = (id: string) => `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
 const read = async (url: string) => (await fetch(url)).text()
 const pay = (url: string) => fetch(url, { method: 'POST' })
-const packsOf = (id: string) => (dataOf(id).sessionVouchers ?? []).length
+const countVouchers = (id: string) => (dataOf(id).sessionVouchers ?? []).length
 
 /** Returns the local time, such as "2027-01-31 10:00:00". */
 const shownIn = (timeZone: string, moment: number) => new Date(moment).toLocaleString('sv', { timeZone })
@@ -94,7 +94,7 @@ test.each([
     setNow(new Date(start))
     moveTrainerTo(trainer)
     const [id, leaving] = [addClientIn(payer), addClientIn(payer)]
-    const plan = addPlan({ frecuency: String(months), automations: [BEGINS, ONCE, packOf()] })
+    const plan = addPlan({ frecuency: String(months), automations: [BEGINS, ONCE, voucherOffer()] })
     for (const each of [id, leaving]) {
       buy(each, plan)
       breakCard(each)
@@ -117,7 +117,7 @@ test.each([
     )
     await owner.call('stripeCancelSubscription', dataOf(leaving).stripeSubscription!, null, 'Nora')
     at(new Date(ends - HOUR).toISOString())
-    expect([dataOf(id).status, packsOf(id)]).toEqual(['past_due', 1 + months])
+    expect([dataOf(id).status, countVouchers(id)]).toEqual(['past_due', 1 + months])
     at(new Date(ends).toISOString())
     expect([dataOf(id).status, dataOf(leaving).status]).toEqual(['canceled', 'canceled'])
 
@@ -139,7 +139,7 @@ test.each([
     })
 
     at(new Date(+until - HOUR).toISOString())
-    expect([id, leaving].map(packsOf)).toEqual([1 + 2 * months, 1 + 2 * months])
+    expect([id, leaving].map(countVouchers)).toEqual([1 + 2 * months, 1 + 2 * months])
     pass(1)
     expect([id, leaving].map(each => [dataOf(each).status, invoicesOf(each).length])).toEqual([
       ['active', 3],
@@ -147,10 +147,10 @@ test.each([
     ])
     // Later payments use the card that has paid the debt, and each pays a whole period.
     at(new Date(monthsLater(until, months, trainer) - HOUR).toISOString())
-    expect([packsOf(id), invoicesOf(id).length]).toEqual([1 + 3 * months, 3])
+    expect([countVouchers(id), invoicesOf(id).length]).toEqual([1 + 3 * months, 3])
     pass(1)
-    expect([packsOf(id), invoicesOf(id).length]).toEqual([2 + 3 * months, 4])
-    expect(packsOf(leaving)).toBe(1 + 2 * months)
+    expect([countVouchers(id), invoicesOf(id).length]).toEqual([2 + 3 * months, 4])
+    expect(countVouchers(leaving)).toBe(1 + 2 * months)
   },
 )
 
@@ -183,7 +183,7 @@ test.each<[what: string, action: (id: string) => unknown, says: string]>([
 })
 
 test('voids the open invoice of a new plan when an old debt is paid first, and the other way round', async () => {
-  const [old, renewed] = [0, 0].map(() => addDebtor([SERVICES, packOf()]))
+  const [old, renewed] = [0, 0].map(() => addDebtor([SERVICES, voucherOffer()]))
   const debts = [old!, renewed!].map(urlFor)
   const firsts = [old!, renewed!].map(id => {
     buy(id, addPlan({ name: 'Nuevo', price: 70 }), { card: 'failed' })
@@ -203,7 +203,7 @@ test('voids the open invoice of a new plan when an old debt is paid first, and t
   ])
   for (const url of [...debts, ...firsts]) await pay(url)
   pass(30)
-  expect([old!, renewed!].map(id => [invoicesOf(id).length, packsOf(id)])).toEqual([
+  expect([old!, renewed!].map(id => [invoicesOf(id).length, countVouchers(id)])).toEqual([
     [4, 3],
     [3, 1],
   ])
@@ -211,7 +211,7 @@ test('voids the open invoice of a new plan when an old debt is paid first, and t
 
 test('keeps an unpaid invoice after a change of plan, and gives the former plan when it is paid', async () => {
   const id = addClientIn('Europe/Madrid')
-  buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, packOf()] }))
+  buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, voucherOffer()] }))
   breakCard(id)
   pass(1)
   pass(31)
@@ -220,13 +220,13 @@ test('keeps an unpaid invoice after a change of plan, and gives the former plan 
   pass(40)
   expect(await read(urlFor(id))).toMatch(/«Antiguo» sigue hasta el .* se renueva con «Otro» por 80,00/)
   await pay(urlFor(id))
-  expect([dataOf(id).status, packsOf(id), servicesOf(id)]).toEqual(['active', 2, undefined])
+  expect([dataOf(id).status, countVouchers(id), servicesOf(id)]).toEqual(['active', 2, undefined])
   pass(30)
   expect([invoicesOf(id), servicesOf(id)]).toEqual([['5000 paid', '5000 paid', '8000 paid'], ['nutrition']])
 })
 
 test('gives only the vouchers of an unpaid period that is already over', async () => {
-  const id = addDebtor([ONCE, packOf()])
+  const id = addDebtor([ONCE, voucherOffer()])
   transaction(() => {
     const { paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
     db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.ended_at = paidUntil))
@@ -234,12 +234,12 @@ test('gives only the vouchers of an unpaid period that is already over', async (
   expect(await read(urlFor(id))).toContain('«Antiguo» no continúa. Con el pago llegan las sesiones')
   await pay(urlFor(id))
   pass(60)
-  expect([dataOf(id).status, packsOf(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])
+  expect([dataOf(id).status, countVouchers(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])
 })
 
 test('applies a coupon to the right number of payments, and renews vouchers regularly, also if a client always pays late', async () => {
   addCoupon('CUATRO', { percent_off: 10, duration: 'repeating', duration_in_months: 4 })
-  const plan = addPlan({ automations: [BEGINS, packOf('weeks', '4')] })
+  const plan = addPlan({ automations: [BEGINS, voucherOffer('weeks', '4')] })
   const [punctual, late] = [addClientIn('Europe/Madrid'), addClientIn('Europe/Madrid')]
   for (const id of [punctual, late]) buy(id, plan, { coupon: 'CUATRO' })
   pass(1)
@@ -250,5 +250,5 @@ test('applies a coupon to the right number of payments, and renews vouchers regu
   }
   const paid = (id: string) => invoicesOf(id).filter(invoice => invoice.endsWith('paid'))
   expect(paid(late).slice(0, 6)).toEqual(paid(punctual).slice(0, 6))
-  expect(Math.abs(packsOf(late) - packsOf(punctual))).toBeLessThanOrEqual(1)
+  expect(Math.abs(countVouchers(late) - countVouchers(punctual))).toBeLessThanOrEqual(1)
 })

@@ -19,7 +19,7 @@ afterAll(server.stop)
 beforeEach(() => setNow(new Date('2027-01-24T10:00:00Z')))
 afterAll(() => setNow(null))
 
-const packOf = (name: string, renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
+const voucherOffer = (name: string, renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
   ...({ type: 'sessionsBonus', name, sessions: '4', generatedBy: 'SUBPLAN' } as const),
   renew: { renewEveryNumber: every, renewPeriod, renewOn: '1' },
 })
@@ -27,7 +27,7 @@ const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
 const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
 
 /** Returns the vouchers from old to new, with the last day on which each can be used. */
-const packsOf = (id: string) =>
+const vouchersOf = (id: string) =>
   (dataOf(id).sessionVouchers ?? []).toReversed().map(({ name, endsAt }) => {
     const last = endsAt && dayIn('Europe/Madrid', new Date(+endsAt - 1))
     return `${name} ${last?.slice(5) ?? 'sin fin'}`
@@ -46,48 +46,48 @@ const payInvoice = (id: string) =>
   fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
 
 test('gives a voucher with each monthly payment until the plan ends', async () => {
-  const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  const id = take(addPlan({ automations: [BEGINS, voucherOffer('Mes')] }))
   at('2027-02-23T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Mes 02-24'])
+  expect(vouchersOf(id)).toEqual(['Mes 02-24'])
   at('2027-02-24T10:01:00Z')
-  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24'])
+  expect(vouchersOf(id)).toEqual(['Mes 02-24', 'Mes 03-24'])
   // After the server was stopped for some time, the vouchers come in the right order.
   at('2027-05-01T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24', 'Mes 04-24', 'Mes 05-24'])
+  expect(vouchersOf(id)).toEqual(['Mes 02-24', 'Mes 03-24', 'Mes 04-24', 'Mes 05-24'])
   for (let month = 5; month < 36; month++) at(new Date(Date.UTC(2027, month, 1, 12)).toISOString())
-  expect(packsOf(id)).toHaveLength(invoicesOf(id).length)
-  expect(packsOf(id)).toHaveLength(35)
+  expect(vouchersOf(id)).toHaveLength(invoicesOf(id).length)
+  expect(vouchersOf(id)).toHaveLength(35)
   await cancel(id)
   at('2030-06-01T10:00:00Z')
-  expect([dataOf(id).status, packsOf(id).length]).toEqual(['canceled', 35])
+  expect([dataOf(id).status, vouchersOf(id).length]).toEqual(['canceled', 35])
 })
 
 test('keeps a voucher valid until the next payment, also for a client far east of the trainer', () => {
   setNow(new Date('2027-01-24T15:00:00Z'))
   const id = addClientIn('Pacific/Auckland')
-  buy(id, addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  buy(id, addPlan({ automations: [BEGINS, voucherOffer('Mes')] }))
   at('2027-01-24T15:00:01Z')
   const { sessionVouchers, current_period_end: nextPayment } = dataOf(id)
   expect(voucherEnds(sessionVouchers![0]!)).toBeGreaterThan(nextPayment!.getTime())
 })
 
 test('gives three vouchers for a paid quarter, also after a change of plan', async () => {
-  const quarter = addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] })
-  const monthly = addPlan({ automations: [packOf('Mes')] })
+  const quarter = addPlan({ frecuency: '3', automations: [BEGINS, voucherOffer('Trimestre')] })
+  const monthly = addPlan({ automations: [voucherOffer('Mes')] })
   const id = take(quarter)
   at('2027-02-10T10:00:00Z')
   await change(id, monthly)
   at('2027-04-20T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Trimestre 02-24', 'Trimestre 03-24', 'Trimestre 04-24'])
+  expect(vouchersOf(id)).toEqual(['Trimestre 02-24', 'Trimestre 03-24', 'Trimestre 04-24'])
   at('2027-05-25T10:00:00Z')
-  expect(packsOf(id).slice(3)).toEqual(['Mes 05-24', 'Mes 06-24'])
+  expect(vouchersOf(id).slice(3)).toEqual(['Mes 05-24', 'Mes 06-24'])
 })
 
 test('renews vouchers every four weeks, and ends them with the paid period', async () => {
-  const id = take(addPlan({ automations: [BEGINS, packOf('Cuatro semanas', 'weeks', '4')] }))
+  const id = take(addPlan({ automations: [BEGINS, voucherOffer('Cuatro semanas', 'weeks', '4')] }))
   await cancel(id)
   at('2027-06-01T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
+  expect(vouchersOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
 })
 
 test('starts the paid period and its vouchers with the service, also after a cancellation', async () => {
@@ -97,16 +97,16 @@ test('starts the paid period and its vouchers with the service, also after a can
     sessions: '4',
     expirationDays: '30',
   }
-  const [id, other] = [packOf('Mes'), days].map(pack => take(addPlan({ automations: [pack] })))
+  const [id, other] = [voucherOffer('Mes'), days].map(offer => take(addPlan({ automations: [offer] })))
   await cancel(id!)
   at('2027-03-01T09:00:00Z')
-  expect([packsOf(id!), packsOf(other!)]).toEqual([['Mes sin fin'], ['Treinta días sin fin']])
+  expect([vouchersOf(id!), vouchersOf(other!)]).toEqual([['Mes sin fin'], ['Treinta días sin fin']])
   for (const each of [id!, other!]) await owner.call('stripeInitiateService', each, null)
-  expect([packsOf(id!), packsOf(other!)]).toEqual([['Mes 04-01'], ['Treinta días 03-30']])
+  expect([vouchersOf(id!), vouchersOf(other!)]).toEqual([['Mes 04-01'], ['Treinta días 03-30']])
   at('2027-03-31T09:00:00Z')
   expect(dataOf(id!)).toMatchObject({ status: 'active', planActive: true })
   at('2027-05-01T09:00:00Z')
-  expect([dataOf(id!).status, packsOf(id!), invoicesOf(id!)]).toEqual([
+  expect([dataOf(id!).status, vouchersOf(id!), invoicesOf(id!)]).toEqual([
     'canceled',
     ['Mes 04-01'],
     ['5000 paid'],
@@ -114,29 +114,29 @@ test('starts the paid period and its vouchers with the service, also after a can
 })
 
 test('gives the plan of the paid invoice, not a dearer plan that was chosen later', async () => {
-  const id = take(addPlan({ automations: [BEGINS, packOf('Barato')] }))
+  const id = take(addPlan({ automations: [BEGINS, voucherOffer('Barato')] }))
   const { stripeSubscription } = dataOf(id)
   transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
   at('2027-02-24T12:00:00Z')
-  await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
-  expect(packsOf(id)).toEqual(['Barato 02-24'])
+  await change(id, addPlan({ price: 300, automations: [SERVICES, voucherOffer('Caro')] }))
+  expect(vouchersOf(id)).toEqual(['Barato 02-24'])
   await payInvoice(id)
-  expect([packsOf(id), servicesOf(id)]).toEqual([['Barato 02-24', 'Barato 03-24'], undefined])
+  expect([vouchersOf(id), servicesOf(id)]).toEqual([['Barato 02-24', 'Barato 03-24'], undefined])
   at('2027-03-24T12:00:00Z')
-  expect([packsOf(id).at(-1), invoicesOf(id).at(-1)]).toEqual(['Caro 04-24', '30000 paid'])
+  expect([vouchersOf(id).at(-1), invoicesOf(id).at(-1)]).toEqual(['Caro 04-24', '30000 paid'])
   expect(servicesOf(id)).toEqual(['nutrition'])
 })
 
 test('sends greetings and charges the first payment only once when a client changes back to a plan', async () => {
   const hello: Automation = { type: 'iniChat', message: 'Bienvenida' }
   const training: Automation = { type: 'clientServices', services: ['training'] }
-  const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, hello, training, packOf('Propio')] })
-  const other = addPlan({ firstMonthExtra: 99, automations: [SERVICES, packOf('Otro')] })
+  const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, hello, training, voucherOffer('Propio')] })
+  const other = addPlan({ firstMonthExtra: 99, automations: [SERVICES, voucherOffer('Otro')] })
   const id = take(own)
   at('2027-02-01T12:00:00Z')
   for (const plan of [other, own, other, own]) await change(id, plan)
   at('2027-03-01T12:00:00Z')
-  expect(packsOf(id)).toEqual(['Propio 02-24', 'Propio 03-24'])
+  expect(vouchersOf(id)).toEqual(['Propio 02-24', 'Propio 03-24'])
   expect(servicesOf(id)).toEqual(['training'])
   expect(db.Messages.find({ 'to._id': id })).toHaveLength(1)
   expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
@@ -150,13 +150,13 @@ test.each([
 ])(
   'gives the content of a new plan at once or with its first payment: %s',
   (_, price, terms, isOwnChange, comes) => {
-    const id = take(addPlan({ ...terms, automations: [packOf('Viejo')] }))
-    const next = addPlan({ price, automations: [BEGINS, SERVICES, packOf('Nuevo')] })
+    const id = take(addPlan({ ...terms, automations: [voucherOffer('Viejo')] }))
+    const next = addPlan({ price, automations: [BEGINS, SERVICES, voucherOffer('Nuevo')] })
     transaction(() => changePlan(db.Clients.findOne(id)!, next, isOwnChange))
     at('2027-01-24T10:00:05Z')
     expect(servicesOf(id)).toEqual(comes ? ['nutrition'] : undefined)
     expect(dataOf(id).planActive, 'only trainers can start a service').toBe(!isOwnChange)
-    expect(packsOf(id).join()).not.toContain('Nuevo')
+    expect(vouchersOf(id).join()).not.toContain('Nuevo')
   },
 )
 
@@ -215,34 +215,34 @@ test('gives the vouchers of a dearer first month only once', async () => {
   await cancel(id)
   at('2027-03-01T10:00:00Z')
   buy(id, dataOf(id).plan_id!)
-  expect([packsOf(id), invoicesOf(id)]).toEqual([['Inicio sin fin'], ['15000 paid', '5000 paid']])
+  expect([vouchersOf(id), invoicesOf(id)]).toEqual([['Inicio sin fin'], ['15000 paid', '5000 paid']])
 })
 
 test('gives three vouchers for a quarter that is paid late on the last day of a month', async () => {
-  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, voucherOffer('Trimestre')] }))
   transaction(() =>
     db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
   )
   for (const day of ['2027-04-24', '2027-05-31']) at(`${day}T12:00:00Z`)
   await payInvoice(id)
   at('2027-08-22T10:00:00Z')
-  expect(packsOf(id)).toHaveLength(6)
+  expect(vouchersOf(id)).toHaveLength(6)
 })
 
 test('gives no vouchers during a trial, no content of a plan that is chosen during it, and no second trial', async () => {
-  const tried = addPlan({ trialPeriod: 14, automations: [packOf('Propio')] })
+  const tried = addPlan({ trialPeriod: 14, automations: [voucherOffer('Propio')] })
   const [paying, id] = [take(tried), take(tried)]
-  await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
+  await change(id, addPlan({ price: 300, automations: [SERVICES, voucherOffer('Caro')] }))
   const told = dataOf(paying).nextPacks?.map(({ comesAt }) => dayIn('Europe/Madrid', comesAt))
   expect(told, 'client and trainer see when the vouchers come').toEqual(['2027-02-07'])
   await cancel(id)
   expect(dataOf(id).nextPacks).toBeUndefined()
   at('2027-02-08T12:00:00Z')
-  expect(packsOf(paying)).toEqual(['Propio 03-07'])
+  expect(vouchersOf(paying)).toEqual(['Propio 03-07'])
   at('2027-03-01T12:00:00Z')
-  expect([packsOf(id), servicesOf(id), invoicesOf(id)]).toEqual([[], undefined, []])
+  expect([vouchersOf(id), servicesOf(id), invoicesOf(id)]).toEqual([[], undefined, []])
   expect(buy(id, tried)).toBe('active')
-  expect([packsOf(id), invoicesOf(id)]).toEqual([['Propio sin fin'], ['5000 paid']])
+  expect([vouchersOf(id), invoicesOf(id)]).toEqual([['Propio sin fin'], ['5000 paid']])
 })
 
 test.each([
@@ -254,8 +254,8 @@ test.each([
 ] as const)(
   'sells only vouchers that are still valid when the client gets them: until $expirationDate, trial: $trialPeriod',
   async ({ trialPeriod, expirationDate, isSold, isChange }) => {
-    const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate } as const
-    const plan = addPlan({ trialPeriod, automations: [BEGINS, pack] })
+    const summerOffer = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate } as const
+    const plan = addPlan({ trialPeriod, automations: [BEGINS, summerOffer] })
     const visitor = await server.connectAs()
     await visitor.subscribe('subscriptionPlansById', plan)
     expect(visitor.documents('SubscriptionPlans')).toHaveLength(isSold ? 1 : 0)
@@ -267,17 +267,22 @@ test.each([
 )
 
 test('lets a client change back to the paid plan, although its vouchers expire before the next payment', async () => {
-  const pack = { type: 'sessionsBonus', name: 'Enero', sessions: '4', expirationDate: '2027-01-31' } as const
-  const paid = addPlan({ automations: [BEGINS, pack] })
+  const januaryOffer = {
+    type: 'sessionsBonus',
+    name: 'Enero',
+    sessions: '4',
+    expirationDate: '2027-01-31',
+  } as const
+  const paid = addPlan({ automations: [BEGINS, januaryOffer] })
   const id = take(paid)
   await change(id, addPlan())
   expect(await codeOf(change(id, paid))).toBe('done')
   at('2027-03-25T10:00:00Z')
-  expect([packsOf(id), invoicesOf(id).length]).toEqual([['Enero 01-30'], 3])
+  expect([vouchersOf(id), invoicesOf(id).length]).toEqual([['Enero 01-30'], 3])
 })
 
 test('renews vouchers from older versions on their own day, as long as the plan is paid', async () => {
-  const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  const id = take(addPlan({ automations: [BEGINS, voucherOffer('Mes')] }))
   transaction(() => {
     const { _id, renew } = db.VoucherRenewals.findOne({ clientId: id })!
     const nextDay = '2027-02-01'
@@ -287,14 +292,14 @@ test('renews vouchers from older versions on their own day, as long as the plan 
     schedule({ kind: 'renewVoucher', key: _id, at: new Date('2027-01-31T23:00:00Z'), payload: _id })
   })
   at('2027-03-02T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 04-01'])
+  expect(vouchersOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 04-01'])
   await cancel(id)
   at('2027-05-02T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
+  expect(vouchersOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
 })
 
 test('charges the higher first payment only once to clients who began a trial in an older version', async () => {
-  const plan = addPlan({ trialPeriod: 14, firstMonthExtra: 80, automations: [packOf('Mes')] })
+  const plan = addPlan({ trialPeriod: 14, firstMonthExtra: 80, automations: [voucherOffer('Mes')] })
   const id = take(plan)
   transaction(() =>
     db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.packsOf = plan)),
@@ -312,7 +317,7 @@ const lastInvoiceOf = async (id: string) => {
   return (await owner.call('stripeInvoicesList', page)).data[0]!
 }
 test('withdraws unused vouchers when their invoice is refunded, also those that were still to come', async () => {
-  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, voucherOffer('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
   const refund = (amount: number) => owner.call('createCreditNote', { invoiceId, amount })
@@ -322,13 +327,13 @@ test('withdraws unused vouchers when their invoice is refunded, also those that 
   expect(JSON.stringify(nextCharge)).toContain('2027-04-24')
   await refund(4000)
   at('2027-04-20T10:00:00Z')
-  expect([left(), packsOf(id).length]).toEqual([0, 1])
+  expect([left(), vouchersOf(id).length]).toEqual([0, 1])
   at('2027-04-25T10:00:00Z')
   expect(left()).toBe(1)
 })
 
 test('gives no vouchers until the next payment if the invoice is refunded before the service starts', async () => {
-  const id = take(addPlan({ frecuency: '3', automations: [packOf('Trimestre')] }))
+  const id = take(addPlan({ frecuency: '3', automations: [voucherOffer('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   await owner.call('createCreditNote', { invoiceId, amount: 5000 })
   expect((await lastInvoiceOf(id)).nextCharge, 'the plan continues').toBe('afterStart')
@@ -343,29 +348,29 @@ test('gives no vouchers until the next payment if the invoice is refunded before
 
 test('charges renewals also if the service started before the first payment arrived', async () => {
   const id = addGuest()
-  buy(id, addPlan({ automations: [packOf('Mes')] }), { card: 'failed' })
+  buy(id, addPlan({ automations: [voucherOffer('Mes')] }), { card: 'failed' })
   await owner.call('stripeInitiateService', id, null)
   at('2027-01-25T08:00:00Z')
   await payInvoice(id)
   at('2027-02-26T10:00:00Z')
-  expect([invoicesOf(id), packsOf(id)]).toEqual([
+  expect([invoicesOf(id), vouchersOf(id)]).toEqual([
     ['5000 paid', '5000 paid'],
     ['Mes 02-25', 'Mes 03-25'],
   ])
 })
 
 test('gives one voucher per payment, also if the plan changes before the service starts', async () => {
-  const id = take(addPlan({ automations: [packOf('Viejo')] }))
-  await change(id, addPlan({ automations: [packOf('Nuevo')] }))
+  const id = take(addPlan({ automations: [voucherOffer('Viejo')] }))
+  await change(id, addPlan({ automations: [voucherOffer('Nuevo')] }))
   at('2027-02-01T10:00:00Z')
   await owner.call('stripeInitiateService', id, null)
   at('2027-03-02T10:00:00Z')
-  expect(packsOf(id)).toEqual(['Viejo 03-01', 'Nuevo 04-01'])
+  expect(vouchersOf(id)).toEqual(['Viejo 03-01', 'Nuevo 04-01'])
 })
 
 test('gives all due vouchers after a late payment, and keeps them valid as long as the newest', async () => {
   const [quarter, tried] = [0, 7].map(trialPeriod =>
-    addPlan({ frecuency: '3', trialPeriod, automations: [BEGINS, packOf('Trimestre')] }),
+    addPlan({ frecuency: '3', trialPeriod, automations: [BEGINS, voucherOffer('Trimestre')] }),
   )
   const [renewed, first] = [take(quarter!), addGuest()]
   buy(first, tried!, { card: 'failed' })
@@ -373,9 +378,9 @@ test('gives all due vouchers after a late payment, and keeps them valid as long 
   transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
   at('2027-03-20T10:00:00Z')
   await payInvoice(first)
-  expect(packsOf(first)).toEqual(['Trimestre 03-31', 'Trimestre 03-31'])
+  expect(vouchersOf(first)).toEqual(['Trimestre 03-31', 'Trimestre 03-31'])
   // The server was stopped for some time.
   at('2027-07-01T12:00:00Z')
   await payInvoice(renewed)
-  expect(packsOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])
+  expect(vouchersOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])
 })

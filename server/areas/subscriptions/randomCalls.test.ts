@@ -23,7 +23,7 @@ const { owner } = server
 afterAll(server.stop)
 afterAll(() => setNow(null))
 
-const PACK: Automation = {
+const VOUCHER_OFFER: Automation = {
   ...({ type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const),
   renew: { renewEveryNumber: '1', renewPeriod: 'months' },
 }
@@ -32,7 +32,7 @@ const PLANS = [
   { price: 100, firstMonthExtra: 130 },
   { price: 240, frecuency: '3' },
   { price: 70, trialPeriod: 7 },
-].map(terms => addPlan({ ...terms, automations: [PACK] }))
+].map(terms => addPlan({ ...terms, automations: [VOUCHER_OFFER] }))
 addCoupon('MESES', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
 
 const planOf = (id: string) => db.SubscriptionPlans.findOne(id)!

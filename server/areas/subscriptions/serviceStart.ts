@@ -15,7 +15,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
 import { zoneOfPlan } from '../payments'
-import { startPaidPeriod, givePaidPacks, changeSubscriptionData } from './billing'
+import { startPaidPeriod, givePaidVouchers, changeSubscriptionData } from './billing'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {
@@ -66,7 +66,7 @@ function startService(clientId: string, since = now()) {
   changeSubscriptionData(clientId, { planActive: true, planActiveDate: since })
   if (status !== 'active') return
   startPaidPeriod(stripeSubscription!, since)
-  givePaidPacks(clientId, since)
+  givePaidVouchers(clientId, since)
   // If the service starts with the purchase, the client gets no second mail besides the invoice.
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }

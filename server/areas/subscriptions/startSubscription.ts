@@ -10,7 +10,7 @@ import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
 import { createCardSubscription, openCardInvoice, refuseHigherPrice, voidOpenInvoices } from '../payments'
 import { countCoupon, usableCoupon } from '../products'
-import { endPlanRenewals, refuseEndedPack } from '../vouchers'
+import { endPlanRenewals, refuseEndedVoucher } from '../vouchers'
 import {
   startPaidPeriod,
   runPlanAutomations,
@@ -96,7 +96,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
   if (hasSubscription(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
-  refuseEndedPack(plan, client)
+  refuseEndedVoucher(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
   refuseHigherPrice(paymentsOf(plan, coupon), shown)
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =

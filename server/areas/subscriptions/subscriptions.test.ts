@@ -19,7 +19,7 @@ const START = new Date('2027-01-31T10:00:00Z')
 beforeEach(() => setNow(START))
 afterAll(() => setNow(null))
 
-const PACK = {
+const VOUCHER_OFFER = {
   type: 'sessionsBonus',
   name: 'Dos al mes',
   sessions: '2',
@@ -123,7 +123,7 @@ test('reserves a coupon for one client while its buyer has not paid yet', () => 
 })
 
 test('gives the content of a plan when it is paid, and renews vouchers only while the client keeps the plan', async () => {
-  const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, PACK] })
+  const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, VOUCHER_OFFER] })
   const id = addGuest()
   transaction(() => db.Clients.change(id, client => (client.subscriptionData.archived = true)))
   expect(buy(id, planId, { card: 'failed' })).toBe('incomplete')
@@ -147,7 +147,7 @@ test('gives only paid vouchers to a client who changes plans several times', asy
   await owner.call('stripeChangeToGuest', id, subscriptionData.stripeSubscription)
   transaction(() => db.Clients.change(id, client => delete client.subscriptionData.sessionVouchers))
   buy(id, addPlan({ trialPeriod: 7 }))
-  const plans = ['Uno', 'Dos'].map(name => addPlan({ name, automations: [{ ...PACK, name }] }))
+  const plans = ['Uno', 'Dos'].map(name => addPlan({ name, automations: [{ ...VOUCHER_OFFER, name }] }))
   for (const plan of [...plans, ...plans]) await someClient.call('stripeChangeToOtherSub', id, null, plan)
   expect(dataOf(id).sessionVouchers).toBeUndefined()
   at('2027-02-07T12:00:00Z')
@@ -234,7 +234,7 @@ test('gives 24 hours to pay a refused first payment, and then links back to the 
 
 test('gives seven days to pay a renewal that was refused after the server had been stopped', async () => {
   const id = addGuest()
-  buy(id, addPlan({ trialPeriod: 7, automations: [PACK] }), { card: 'failed' })
+  buy(id, addPlan({ trialPeriod: 7, automations: [VOUCHER_OFFER] }), { card: 'failed' })
   at('2027-04-01T10:00:00Z')
   expect([dataOf(id).status, endOf(id)]).toEqual(['past_due', '2027-04-08'])
   at('2027-04-07T10:00:00Z')

@@ -10,7 +10,7 @@ import { db } from '../../store/store'
 import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
 import { cardSubscription, refuseHigherPrice, invoicePageUrl, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
-import { refuseEndedPack } from '../vouchers'
+import { refuseEndedVoucher } from '../vouchers'
 import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
 import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
@@ -76,7 +76,7 @@ export const methods = defineMethods({
   sendPlanToActiveGuest(caller, clientId, planId) {
     const client = managedClient(caller, clientId)
     const plan = planFor(client, planId)
-    refuseEndedPack(plan, client)
+    refuseEndedVoucher(plan, client)
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
     changeSubscriptionData(clientId, {

@@ -5,23 +5,23 @@ import type { VoucherRenewal } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endOf, zoneOfClient } from './expiry'
-import { renewPlanPacks } from './planVouchers'
+import { renewPlanVouchers } from './planVouchers'
 import { addRenewed, endRenewal, KIND, moveRenewal, renewalFields } from './renewals'
 
 onDue<string>(KIND, (renewalId, at) => {
   const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
   if (!clientId) return
   const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || findDueTime(KIND, _id)?.getTime() === +at
-  // Adds all vouchers that are due at the same time before one of them pays for a session. `nextPacksOf` relies on this
+  // Adds all vouchers that are due at the same time before one of them pays for a session. `nextVouchersOf` relies on this
   // order.
-  for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewPack(renewal, at)
+  for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewVoucher(renewal, at)
 })
 
-function renewPack(renewal: VoucherRenewal, at: Date) {
+function renewVoucher(renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, clientId, pack, renew, until } = renewal
   const client = db.Clients.findOne(clientId)
   if (!client) return
-  if (pack.generatedBy === 'SUBPLAN') return renewPlanPacks(clientId, at)
+  if (pack.generatedBy === 'SUBPLAN') return renewPlanVouchers(clientId, at)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)

@@ -5,7 +5,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Addon, Plan } from '@/both/contract/products'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
-import { hasEndedPack } from '@/both/products'
+import { hasEndedVoucher } from '@/both/products'
 import { isPlanOf, planForClient, subscribeRoute } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -27,21 +27,21 @@ const runningSubscription = ({ subscriptionData }: Client) =>
  * Whether a product includes a voucher that would have expired before the buyer gets it. Days are in the time zone of
  * the client or, for a new client, of the seller.
  */
-export function sellsEndedPack(product: Plan | Addon, client?: Client) {
+export function sellsEndedVoucher(product: Plan | Addon, client?: Client) {
   const seller = 'owner' in product ? product.owner : product.professionalId
-  if (!client) return hasEndedPack(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
+  if (!client) return hasEndedVoucher(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
   const zone = zoneOfClient(client)
-  if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
+  if (!('owner' in product)) return hasEndedVoucher(product, dayIn(zone))
   const subscription = runningSubscription(client)
   // The client has already got the vouchers of this plan, and only changes back to it.
   if (subscription && (subscription.packsOf === product._id || isPlanOf(client.subscriptionData, product)))
     return false
   const from = subscription && subscription.paidUntil > now() ? subscription.paidUntil : now()
-  return hasEndedPack(planForClient(product, client.subscriptionData), dayIn(zone, from))
+  return hasEndedVoucher(planForClient(product, client.subscriptionData), dayIn(zone, from))
 }
 
-export function refuseEndedPack(product: Plan | Addon, client?: Client) {
-  if (sellsEndedPack(product, client))
+export function refuseEndedVoucher(product: Plan | Addon, client?: Client) {
+  if (sellsEndedVoucher(product, client))
     refuse(
       'packEnded',
       'Las sesiones de este producto caducan antes de poder usarse. El entrenador puede cambiar su fecha.',

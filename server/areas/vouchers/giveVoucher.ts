@@ -11,10 +11,10 @@ export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | '
 export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {
   const { renew, expirationDays } = content
   const { categorySession, ...worth } = sharedFieldsOf(content)
-  const pack = { ...worth, ...(categorySession?.length && { categorySession }), ...origin }
+  const sharedFields = { ...worth, ...(categorySession?.length && { categorySession }), ...origin }
   return addVoucher(clientId, {
-    ...pack,
-    ...(renew && setVoucherScheduleTask(clientId, pack, renew)),
+    ...sharedFields,
+    ...(renew && setVoucherScheduleTask(clientId, sharedFields, renew)),
     ...endOf(content, zoneOfClient(db.Clients.findOne(clientId)!)),
     ...(expirationDays && { expirationDays }),
   })

@@ -1,20 +1,20 @@
 import './dueRenewals'
 
-export { refuseEndedPack, sellsEndedPack, zoneOfClient } from './expiry'
+export { refuseEndedVoucher, sellsEndedVoucher, zoneOfClient } from './expiry'
 export { giveVoucher } from './giveVoucher'
-export { nextPacksOf } from './nextPacks'
+export { nextVouchersOf } from './nextVouchers'
 export {
   startPlanVouchers,
   endPlanRenewals,
-  giveLatePacks,
-  givePlanPacks,
+  giveLateVouchers,
+  givePlanVouchers,
   hadFirstMonth,
   pausePlanRenewals,
-  renewPlanPacks,
+  renewPlanVouchers,
   movePlanRenewals,
   createMissingRenewal,
 } from './planVouchers'
 export { storeNextVouchers } from './nextPlanVouchers'
-export { packsBoughtWith, withdrawPacks } from './refunding'
+export { vouchersBoughtWith, withdrawVouchers } from './refunding'
 export { removeRenewalsOf, renewByHand } from './renewals'
 export { changeVoucher, removeUsedSession, returnSession, takeSession, findUsedSession } from './usedSessions'

@@ -5,21 +5,21 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { beforeCommit, db, type Change } from '../../store/store'
 import { endOf, zoneOfClient } from './expiry'
-import { packsIn } from './planVouchers'
+import { voucherOffersFor } from './planVouchers'
 
 /**
  * Returns the vouchers that the client gets with the next payment, if it is the first payment for a plan: after a
  * trial, or after a change of the plan.
  */
-function packsAhead(client: Client): SessionVoucher[] | undefined {
+function vouchersOfNextPayment(client: Client): SessionVoucher[] | undefined {
   const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
   const subscription = db.CardSubscriptions.findOne(stripeSubscription ?? '')
   if (!subscription || !willRenew(client.subscriptionData) || planActive === false || !comesAt)
     return undefined
   const { plan: planId, packsOf } = subscription
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
-  const packs = plan && packsIn(client, plan)
-  return packs?.map(({ renew, ...content }, index) => ({
+  const offers = plan && voucherOffersFor(client, plan)
+  return offers?.map(({ renew, ...content }, index) => ({
     ...content,
     id: index ? `${planId} ${index}` : planId,
     generatedBy: 'SUBPLAN',
@@ -44,7 +44,7 @@ const affectedClients = ({ collection, after }: Change): readonly Client[] => {
  */
 export function storeNextVouchers(clientId: string) {
   const client = db.Clients.findOne(clientId)!
-  const nextPacks = packsAhead(client)
+  const nextPacks = vouchersOfNextPayment(client)
   if (isSame(client.subscriptionData.nextPacks, nextPacks)) return
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, { nextPacks }))
 }

@@ -21,7 +21,7 @@ import type { VoucherRenewal } from '../../store/serverTables'
 
 const NEVER = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
-const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
+const storedVouchers = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
 /**
  * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice that has paid it.
@@ -92,11 +92,11 @@ const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule =
 }
 
 /** Returns the renewal of a voucher that comes with the next payment. */
-export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...pack }: SessionVoucher) {
+export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...voucher }: SessionVoucher) {
   const nextDay = dayIn(paidDays(client).zone, comesAt)
   const renew = renewedFrom(rule!, nextDay)
   const until = rule!.renewForNumber ? getNextVoucherRenewDate(renew, nextDay).until : NEVER
-  return { _id, pack, renew, nextDay, until }
+  return { _id, pack: voucher, renew, nextDay, until }
 }
 
 /**
@@ -170,10 +170,10 @@ export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExt
  * Returns the vouchers that a client gets with a payment for a plan. Leaves out the vouchers for the first month if the
  * client has had them before.
  */
-export function packsIn(client: Client, plan: Plan) {
-  return planForClient(plan, client.subscriptionData).automations.flatMap(pack => {
-    if (pack.type !== 'sessionsBonus') return []
-    const { renew, ...content } = contentOf(pack)
+export function voucherOffersFor(client: Client, plan: Plan) {
+  return planForClient(plan, client.subscriptionData).automations.flatMap(automation => {
+    if (automation.type !== 'sessionsBonus') return []
+    const { renew, ...content } = contentOf(automation)
     return { ...content, ...(renew && { renew: { ...renew, renewOn: undefined } }) }
   })
 }
@@ -182,7 +182,7 @@ export function packsIn(client: Client, plan: Plan) {
  * Gives a client the vouchers of a plan with its first payment, and ends the renewals of a former plan. The validity of
  * the vouchers starts when `startPlanVouchers` is called.
  */
-export function givePlanPacks(clientId: string, plan: Plan) {
+export function givePlanVouchers(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
   const client = db.Clients.findOne(clientId)!
   const origin = {
@@ -190,14 +190,15 @@ export function givePlanPacks(clientId: string, plan: Plan) {
     sessionVoucherId: plan._id,
     invoice: paidDays(client).invoice,
   } as const
-  for (const pack of packsIn(client, plan)) addVoucher(clientId, { ...pack, ...origin, waits: true })
+  for (const offer of voucherOffersFor(client, plan))
+    addVoucher(clientId, { ...offer, ...origin, waits: true })
 }
 
 /**
  * Gives the vouchers for the last period of a plan, if this period was only paid after the end of the plan. The
  * vouchers are valid as long as usual, from today on.
  */
-export function giveLatePacks(
+export function giveLateVouchers(
   clientId: string,
   plan: Plan,
   { months, isFirst, invoice }: { months: number; isFirst: boolean; invoice: string },
@@ -207,12 +208,12 @@ export function giveLatePacks(
   const isReturn = hadFirstMonth(client, plan)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const last = storedPacks(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
+  const last = storedVouchers(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
   const renewsSince = isFirst ? undefined : last?.createdAt
   const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice, renewsSince } as const
-  for (const pack of automations) {
-    if (pack.type !== 'sessionsBonus') continue
-    const { renew, ...content } = contentOf(pack)
+  for (const automation of automations) {
+    if (automation.type !== 'sessionsBonus') continue
+    const { renew, ...content } = contentOf(automation)
     if (!renew && isFirst && !isReturn)
       addVoucher(clientId, { ...content, ...origin, ...endOf(content, zone) })
     let day = today
@@ -223,10 +224,10 @@ export function giveLatePacks(
   }
 }
 
-/** Starts the validity of the vouchers that `givePlanPacks` has given. */
+/** Starts the validity of the vouchers that `givePlanVouchers` has given. */
 export function startPlanVouchers(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
-  for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
+  for (const voucher of storedVouchers(client).filter(({ waits }) => waits)) {
     const terms = startValidity(client, voucher, since, at)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
@@ -234,13 +235,13 @@ export function startPlanVouchers(clientId: string, since: Date, at: Date) {
 }
 
 /** Gives the paid vouchers that are due, and plans the next ones within the paid period. */
-export function renewPlanPacks(clientId: string, at: Date) {
+export function renewPlanVouchers(clientId: string, at: Date) {
   const client = db.Clients.findOne(clientId)
   if (!client || !isPaid(client)) return
   const { zone, untilDay } = paidDays(client)
   const today = dayIn(zone, at)
   for (const renewal of db.VoucherRenewals.find(ofPlan(clientId))) {
-    const nextDay = renewal.nextDay <= today ? renewPack(client, renewal, at) : renewal.nextDay
+    const nextDay = renewal.nextDay <= today ? renewVoucher(client, renewal, at) : renewal.nextDay
     if (nextDay) moveRenewal(renewal, nextDay, nextDay < untilDay ? zone : undefined)
   }
 }
@@ -249,7 +250,7 @@ export function renewPlanPacks(clientId: string, at: Date) {
  * Renews a voucher, and returns the day of the next renewal. A client who pays late gets all vouchers that were due
  * since the beginning of the paid period. All of them are valid until the next renewal.
  */
-function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
+function renewVoucher(client: Client, renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, renew, pack, nextDay, until } = renewal
   const { zone, invoice, sinceDay } = paidDays(client)
   const days = renewalDays(renew, nextDay, dayIn(zone, at))
@@ -301,7 +302,7 @@ function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
   const { untilDay } = paidDays(client)
   const end = untilDay ? planVoucherEnd(client, untilDay) : undefined
-  for (const { id, waits, renewalId, endsAt } of storedPacks(client)) {
+  for (const { id, waits, renewalId, endsAt } of storedVouchers(client)) {
     if (waits)
       changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))
     else if (end && endsAt && end.endsAt! < endsAt && renewals.includes(renewalId ?? ''))

@@ -21,14 +21,14 @@ const leftOf = (voucher: SessionVoucher) => {
   return Number(sessions) - Math.max(0, usedOf(voucher) - booked.length - returnedSessions)
 }
 /** Returns the vouchers that were bought with an invoice and have sessions left. */
-export const packsBoughtWith = (customer: string, invoice: string) =>
+export const vouchersBoughtWith = (customer: string, invoice: string) =>
   boughtWith(customer, invoice)
     .filter(({ goToHistory }) => !goToHistory)
     .map(voucher => ({ name: voucher.name ?? '', left: leftOf(voucher) }))
     .filter(({ left }) => left > 0)
 
 /** After a refund, moves the vouchers that were bought with the invoice to the history, and ends their renewals. */
-export function withdrawPacks(customer: string, invoice: string) {
+export function withdrawVouchers(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return
   for (const { id } of boughtWith(customer, invoice))

@@ -10,7 +10,7 @@ import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './expiry'
-import type { Pack, VoucherRenewal } from '../../store/serverTables'
+import type { SharedVoucherFields, VoucherRenewal } from '../../store/serverTables'
 
 export const KIND = 'renewVoucher'
 
@@ -60,7 +60,7 @@ const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
 /** Plans the renewals of a new voucher. Returns the fields of the voucher that depend on the renewals. */
 export function setVoucherScheduleTask(
   clientId: string,
-  pack: Pack,
+  sharedFields: SharedVoucherFields,
   renew: RenewalRule,
 ): Partial<SessionVoucher> {
   const client = db.Clients.findOne(clientId)!
@@ -68,7 +68,16 @@ export function setVoucherScheduleTask(
   const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
   if (nextDate >= until) return endOf({ expirationDate: nextDate }, zone)
   const team = client.subscriptionData.professionalId
-  const renewal = { _id: randomId(), clientId, team, pack, renew, since: now(), nextDay: nextDate, until }
+  const renewal = {
+    _id: randomId(),
+    clientId,
+    team,
+    pack: sharedFields,
+    renew,
+    since: now(),
+    nextDay: nextDate,
+    until,
+  }
   db.VoucherRenewals.insert(renewal)
   setTimer(renewal, zone)
   return renewalFields(renewal, zone)

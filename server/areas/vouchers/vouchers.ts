@@ -41,10 +41,13 @@ export const methods = defineMethods({
     const categorySession = isSameTypes
       ? voucher.categorySession
       : copiesOfTypes(caller, content.categorySession)
-    const pack = { ...sharedFieldsOf(content), categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
-    changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
+    const sharedFields = { ...sharedFieldsOf(content), categorySession } as Pick<
+      VoucherContent,
+      'name' | 'sessions'
+    >
+    changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, sharedFields))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
-      db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
+      db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, sharedFields))
     // The end of a voucher that is renewed depends on the renewal, and can't be edited.
     if (voucher.renew || isSame(endFieldsOf(content), endFieldsOf(before))) return
     const zone = zoneOfClient(client)
@@ -52,7 +55,11 @@ export const methods = defineMethods({
     const generatedBy = isNotRenewedByPlan(client, voucher) ? undefined : voucher.generatedBy
     const end = content.renew
       ? {
-          ...setVoucherScheduleTask(clientId, { ...pack, generatedBy, sessionVoucherId }, content.renew),
+          ...setVoucherScheduleTask(
+            clientId,
+            { ...sharedFields, generatedBy, sessionVoucherId },
+            content.renew,
+          ),
           generatedBy,
         }
       : { ...endOf(content, zone, createdAt), expirationDays: content.expirationDays }

@@ -44,9 +44,9 @@ export function writeMissingData() {
   const member = db.Professionals.findOne(COLLABORATORS[0])!
   db.Documents.insert({ ...db.Documents.findOne()!, _id: 'colleaguesDocument', userId: member.userId })
   db.Images.insert({ ...db.Images.findOne()!, _id: 'ownPhoto', userId: client.userId })
-  const pack = { type: 'sessionsBonus', name: 'Diez', sessions: '10' } as const
+  const voucherOffer = { type: 'sessionsBonus', name: 'Diez', sessions: '10' } as const
   const tag = { type: 'client', professionalId: PROFESSIONAL, createdAt: now() } as const
-  db.Tags.insert({ ...tag, _id: 'packTag', name: 'con bono', automations: [pack] })
+  db.Tags.insert({ ...tag, _id: 'voucherTag', name: 'con bono', automations: [voucherOffer] })
   const event = { clientId: CLIENT, professionalId: PROFESSIONAL, completed: false, removed: false }
   const archiving = { type: 'archiveClient', title: 'Archivar', days: '9', date: daysFromNow(9) } as const
   db.CalEvents.insert({

@@ -1,5 +1,5 @@
 import type { Addon, Plan } from '@/both/contract/products'
-import { hasEndedPack } from '@/both/products'
+import { hasEndedVoucher } from '@/both/products'
 import { call } from '@/core/connection'
 import { today } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -26,7 +26,7 @@ const menuOf = (
     icon: 'misc-link',
     inMenu: true,
     run: actions.share,
-    disabled: hasEndedPack(product, today()) && t('modals.newaddon.NOTSOLD'),
+    disabled: hasEndedVoucher(product, today()) && t('modals.newaddon.NOTSOLD'),
   },
   { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: actions.edit },
   {

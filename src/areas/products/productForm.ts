@@ -5,7 +5,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan, ProductContent } from '@/both/contract/products'
 import type { VoucherContent } from '@/both/contract/vouchers'
-import { amountOf, packOf } from '@/both/products'
+import { amountOf, voucherOfferOf } from '@/both/products'
 import { currencyOf } from '@/both/receiptSums'
 import { contentOf } from '@/both/sessionVouchers'
 import { business } from '@/core/whoAmI'
@@ -39,7 +39,7 @@ export const valuesOf = (product?: Plan | Addon): ProductValues => {
     visibleAllClients = false,
     automations = [],
   } = product ?? {}
-  const voucher = packOf({ automations })
+  const voucher = voucherOfferOf({ automations })
   return {
     name,
     description,

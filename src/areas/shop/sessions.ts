@@ -1,6 +1,6 @@
 import type { Addon } from '@/both/contract/products'
-import { packOf } from '@/both/products'
+import { voucherOfferOf } from '@/both/products'
 
 /** Returns how many sessions are included in a product. */
 export const sessionCountOf = (product: Pick<Addon, 'automations'>) =>
-  Number.parseInt(String(packOf(product)?.sessions), 10) || 0
+  Number.parseInt(String(voucherOfferOf(product)?.sessions), 10) || 0

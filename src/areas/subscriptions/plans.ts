@@ -1,4 +1,4 @@
-import { packOf } from '@/both/products'
+import { voucherOfferOf } from '@/both/products'
 import { isPlanOf } from '@/both/subscribeRules'
 import { SubscriptionPlans } from '@/collections'
 import { buyersPrice } from '@/areas/prices'
@@ -15,7 +15,7 @@ export const planOfferChange = (subscription: Subscription) => {
 /** Returns the name of the voucher that is included in the client's plan. */
 export const getVoucher = ({ plan_id }: Subscription) => {
   const plan = plan_id ? SubscriptionPlans.findOne(plan_id) : undefined
-  return plan && packOf(plan)?.name
+  return plan && voucherOfferOf(plan)?.name
 }
 
 /** Returns the price at which the client bought the current plan. New buyers may pay another price. */

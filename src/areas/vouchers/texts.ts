@@ -76,11 +76,11 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
  * Tells buyers how often they get the sessions, and until when they can use them: "cada mes", "una sola vez · Último
  * día 31/03/2027".
  */
-export const termsOfOffer = (pack: VoucherContent, generatedBy: GeneratedBy) => {
-  const voucher = { ...pack, id: '', generatedBy }
+export const termsOfOffer = (voucherOffer: VoucherContent, generatedBy: GeneratedBy) => {
+  const voucher = { ...voucherOffer, id: '', generatedBy }
   const isPlan = generatedBy === 'SUBPLAN'
-  if (pack.renew)
-    return renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...pack.renew } }, true)
+  if (voucherOffer.renew)
+    return renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...voucherOffer.renew } }, true)
   const expiry = expiryText(voucher).filter(Boolean).join(' ')
   return isPlan ? `${voucherText('ONLYONCE')} · ${expiry}` : expiry
 }

@@ -83,17 +83,17 @@ describe('selectors', () => {
     [{ tags: { $all: ['run', 'swim'] } }, true],
     [{ tags: { $all: ['run', 'row'] } }, false],
     [{ status: { $all: ['active'] } }, true],
-    [{ packs: { $elemMatch: { used: 1, name: 'b' } } }, false],
-    [{ packs: { $elemMatch: { used: { $gt: 1 }, name: 'b' } } }, true],
-    [{ 'packs.end': null }, true],
-    [{ 'packs.used': { $nin: [1, 3] } }, false],
+    [{ vouchers: { $elemMatch: { used: 1, name: 'b' } } }, false],
+    [{ vouchers: { $elemMatch: { used: { $gt: 1 }, name: 'b' } } }, true],
+    [{ 'vouchers.end': null }, true],
+    [{ 'vouchers.used': { $nin: [1, 3] } }, false],
     [{ 'none.deep': { $exists: false } }, true],
   ])('matches lists and missing fields as expected: %j', (selector, expected) => {
-    const packs = [
+    const vouchers = [
       { name: 'a', used: 1, end: 5 },
       { name: 'b', used: 2 },
     ]
-    expect(compileSelector(selector)({ _id: '1', status: 'active', tags: ['run', 'swim'], packs })).toBe(
+    expect(compileSelector(selector)({ _id: '1', status: 'active', tags: ['run', 'swim'], vouchers })).toBe(
       expected,
     )
   })

@@ -13,35 +13,39 @@ interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'next
 }
 
 /** Returns the vouchers that a renewal will bring, up to and including the first one that comes after `last`. */
-function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }: Renewal, last: Date) {
+function vouchersOfRenewal(
+  client: Client,
+  { _id: renewalId, pack, renew, until, ...next }: Renewal,
+  last: Date,
+) {
   const isOfPlan = pack.generatedBy === 'SUBPLAN'
   const over = isOfPlan ? endOfRenewals(client.subscriptionData, pack.sessionVoucherId) : undefined
   const zone = zoneOfClient(client)
   const comesOn = (day: string) => (isOfPlan ? comesWithPlan(client, day) : atLocal(day, 0, zone))
-  const packs: SessionVoucher[] = []
+  const vouchers: SessionVoucher[] = []
   let { nextDay: day, since: renewsSince } = next
   while (day < until && !(renewsSince && renewsSince > last)) {
     const [id, comesAt] = [`${renewalId} ${day}`, comesOn(day)]
     if (over && comesAt >= over) break
     day = getNextVoucherRenewDate(renew, day).nextDate
     const { endsAt } = isOfPlan ? planVoucherEnd(client, day) : { endsAt: comesOn(day) }
-    packs.push({ ...pack, id, renewalId, renewsSince, comesAt, endsAt })
+    vouchers.push({ ...pack, id, renewalId, renewsSince, comesAt, endsAt })
     renewsSince = comesAt
   }
-  return packs
+  return vouchers
 }
 
 /**
  * Returns the vouchers that a client will get if nothing changes: for each renewal, up to and including the first one
  * that comes after `last`.
  */
-export function nextPacksOf(client: Client, last: Date): SessionVoucher[] {
+export function nextVouchersOf(client: Client, last: Date): SessionVoucher[] {
   const { nextPacks = [] } = client.subscriptionData
   const renewals: Renewal[] = [
     ...db.VoucherRenewals.find({ clientId: client._id }),
-    ...nextPacks.flatMap(pack => (pack.renew ? renewalOfNext(client, pack) : [])),
+    ...nextPacks.flatMap(voucher => (voucher.renew ? renewalOfNext(client, voucher) : [])),
   ]
   const single = nextPacks.filter(({ renew }) => !renew)
   // Newest first, as in the client's document.
-  return [...single, ...renewals.flatMap(renewal => packsOf(client, renewal, last))].toReversed()
+  return [...single, ...renewals.flatMap(renewal => vouchersOfRenewal(client, renewal, last))].toReversed()
 }

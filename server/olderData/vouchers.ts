@@ -33,11 +33,11 @@ export function chargeClosedSessions() {
  * Corrects renewals that a trainer has added to a voucher after the client's plan had ended. Earlier versions still
  * treated such a renewal as part of the plan, and never gave the client new vouchers.
  */
-export function renewLeftOverPacks() {
+export function renewLeftOverVouchers() {
   for (const { _id, clientId } of db.VoucherRenewals.find({ 'pack.generatedBy': 'SUBPLAN' })) {
     const client = db.Clients.findOne(clientId)
-    const packs = client?.subscriptionData.sessionVouchers ?? []
-    const isSet = packs.some(({ renewalId }) => renewalId === _id)
+    const vouchers = client?.subscriptionData.sessionVouchers ?? []
+    const isSet = vouchers.some(({ renewalId }) => renewalId === _id)
     if (client && isSet && !hasSubscription(client.subscriptionData, now())) renewByHand(_id)
   }
 }
@@ -46,10 +46,10 @@ export function renewLeftOverPacks() {
  * Stores when the client got the latest voucher of each renewal. Earlier versions stored the date of the first voucher,
  * so each new voucher paid for all unpaid sessions since that date.
  */
-export function noteLastPacks() {
+export function storeLastVoucherDates() {
   for (const { _id, clientId } of db.VoucherRenewals.find()) {
-    const packs = db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
-    const since = packs.find(({ renewalId }) => renewalId === _id)?.createdAt
+    const vouchers = db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
+    const since = vouchers.find(({ renewalId }) => renewalId === _id)?.createdAt
     if (since) db.VoucherRenewals.change(_id, draft => void (draft.since = since))
   }
 }
@@ -58,7 +58,7 @@ export function noteLastPacks() {
  * Updates the next vouchers that clients see. After a change to another plan, they still saw the vouchers of the former
  * plan.
  */
-export function tellPacksOfPlans() {
+export function updateNextVouchers() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) storeNextVouchers(_id)
 }
 
@@ -66,7 +66,7 @@ export function tellPacksOfPlans() {
  * Returns the end of a voucher: the day, and the moment in the client's time zone. Undefined if the end is already
  * stored, or if the voucher has none.
  */
-function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
+function endOfVoucher({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
   const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
   if (endDay || !day.safeParse(chosen).success) return undefined
   const end = renew ? daysAfter(chosen!, 1) : chosen!
@@ -82,12 +82,12 @@ const isRule = ({ renew }: SessionVoucher) =>
  * Adds the missing end to vouchers, and missing ids to used sessions. Also creates the missing renewals of vouchers
  * with a renewal rule.
  */
-export function completePacks() {
+export function completeVouchers() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.sessionVouchers.id': { $ne: null } })) {
     db.Clients.change(_id, client => {
       const zone = zoneOfClient(client)
       for (const voucher of client.subscriptionData.sessionVouchers!) {
-        Object.assign(voucher, endOfPack(voucher, zone))
+        Object.assign(voucher, endOfVoucher(voucher, zone))
         for (const use of voucher.redeemDates ?? []) use.id ??= randomId()
       }
     })
