@@ -40,7 +40,7 @@ it('a trainer shares a workout with a group, a member records a result, and the 
   await results.getByText('6 km').first().waitFor()
 })
 
-it('a trainer shares a planned workout, and the dialog suggests the same until it is cancelled', async () => {
+it('a trainer shares a planned workout, and the dialog suggests the same until it is canceled', async () => {
   const { trainer, feed } = await openFeed()
   const dialog = trainer.getByRole('dialog', { name: 'Compartir un entrenamiento' })
   const isPlanned = dialog.getByLabel('Añadir al calendario de los miembros')

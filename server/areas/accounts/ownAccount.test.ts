@@ -39,7 +39,7 @@ it('changes the email for signing in after the new one is confirmed, and ends th
   expect(mailsNewestFirst()[0], 'the previous email is informed').toMatchObject({ to: ACCOUNTS.client })
 })
 
-it('mails the link for a new email again, and refuses it after the change was cancelled', async () => {
+it('mails the link for a new email again, and refuses it after the change was canceled', async () => {
   const { stranger, visitor } = server
   const emailOf = () => db.Users.findOne({ email: 'stranger@example.com' })
   const mails = () => db.Outbox.find({ to: 'typo@example.com' }).length

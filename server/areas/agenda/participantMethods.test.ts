@@ -113,7 +113,7 @@ it('mails clients whom the trainer adds or removes, unless the change is undone'
   expect(session(id).participants).toEqual([])
 })
 
-it('restores a cancelled booking with its voucher, and with the person who had booked', async () => {
+it('restores a canceled booking with its voucher, and with the person who had booked', async () => {
   const id = await makeSession()
   transaction(() =>
     db.Clients.change(ANNA, ({ subscriptionData }) => {
@@ -321,7 +321,7 @@ it('lists the chosen clients in a reminder that was for all clients except some'
   expect(db.Reminders.findOne(_id)).toMatchObject({ participants: [ANNA, BEN], inverseSearch: false })
 })
 
-it('lists booked, waiting and cancelled clients, and finds them by name', async () => {
+it('lists booked, waiting and canceled clients, and finds them by name', async () => {
   const { owner } = server
   const id = await makeSession(ANNA, BEN)
   await owner.call('cancelLiveSessionClientVoucher', id, BEN)

@@ -275,7 +275,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 0, other: 0 },
   ],
   [
-    'gives the used session back to a client who cancelled too late, if the session is deleted',
+    'gives the used session back to a client who canceled too late, if the session is deleted',
     async () => {
       await give('ten')
       const id = await bookSoon('ten')

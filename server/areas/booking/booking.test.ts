@@ -121,7 +121,7 @@ it.each<[string, (id: string) => Promise<unknown>]>([
   expect([used('any'), stored(id).participants]).toEqual([0, []])
 })
 
-it('tells the leader of a session about a cancelled place in the chat, or by mail if the two have no chat', async () => {
+it('tells the leader of a session about a canceled place in the chat, or by mail if the two have no chat', async () => {
   const [looksAfter, doesNot] = COLLABORATORS as [string, string]
   transaction(() =>
     db.Clients.change(CLIENT, draft => (draft.subscriptionData.collaboratorId = [looksAfter])),

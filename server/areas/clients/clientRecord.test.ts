@@ -102,7 +102,7 @@ test('keeps the changes of both users when two of them edit the same client', as
   })
 })
 
-test('archives a client on the planned day, unless the plan was cancelled', async () => {
+test('archives a client on the planned day, unless the plan was canceled', async () => {
   const [guest, keptClient, paying] = [clientId(8), clientId(11), clientId(3)]
   const archivedAt = new Date(Date.now() + 5 * 86_400_000)
   for (const _id of [guest, keptClient, paying])

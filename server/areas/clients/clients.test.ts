@@ -212,7 +212,7 @@ describe('a bulk action', () => {
 })
 
 describe('a client who pays by card', () => {
-  test('can only be archived or deleted after the subscription was cancelled', async () => {
+  test('can only be archived or deleted after the subscription was canceled', async () => {
     const id = clientId(3)
     const { stripeSubscription } = db.Clients.findOne(id)!.subscriptionData
     await expect(owner.call('archiveClient', { clientId: id })).rejects.toThrow('stillPays')

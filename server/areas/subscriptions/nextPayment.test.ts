@@ -36,10 +36,10 @@ const addGifted = async (code: string) => {
 }
 
 test.each([
-  { way: 'renews a cancelled plan', isUsed: true, plan: undefined, next: 5000 },
-  { way: 'renews a cancelled plan', isUsed: false, plan: undefined, next: 2500 },
-  { way: 'changes a cancelled plan', isUsed: true, plan: 80, next: 8000 },
-  { way: 'changes a cancelled plan', isUsed: false, plan: 80, next: 4000 },
+  { way: 'renews a canceled plan', isUsed: true, plan: undefined, next: 5000 },
+  { way: 'renews a canceled plan', isUsed: false, plan: undefined, next: 2500 },
+  { way: 'changes a canceled plan', isUsed: true, plan: 80, next: 8000 },
+  { way: 'changes a canceled plan', isUsed: false, plan: 80, next: 4000 },
 ])(
   'checks the coupon again when a client $way (used up by another client: $isUsed)',
   async ({ isUsed, plan, next }) => {

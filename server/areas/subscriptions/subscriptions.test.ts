@@ -281,7 +281,7 @@ test('charges recent periods after the server was stopped, but no periods of lon
   expect(invoicesOf(monthly)).toHaveLength(3)
 })
 
-test('charges a new plan only with the next payment, and renews a cancelled subscription', async () => {
+test('charges a new plan only with the next payment, and renews a canceled subscription', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 10 }))
   const { stripeSubscription } = dataOf(id)
@@ -331,7 +331,7 @@ test('charges renewals to the card that has paid an open invoice', async () => {
   expect([dataOf(id).status, ...invoicesOf(id)]).toEqual(['active', '5000 paid', '5000 paid'])
 })
 
-test('ends a cancelled subscription with its period, unless it is renewed before', async () => {
+test('ends a canceled subscription with its period, unless it is renewed before', async () => {
   const [id, back] = [addGuest(), addGuest()]
   for (const clientId of [id, back]) {
     buy(clientId, addPlan({ trialPeriod: 10 }))

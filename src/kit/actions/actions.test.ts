@@ -51,6 +51,6 @@ it('makes every call of a series, and reports all failures in one error', async 
   expect(failure).toBeInstanceOf(PartlyDone)
   expect(failure).toMatchObject({ done: 2, total: 3, cause: { reason: 'No such client' } })
   await expect(series([call(2)])).rejects.toBeInstanceOf(Refused)
-  expect(await series([call(1), call(4)]), 'a cancelled call is no failure').toEqual([10])
+  expect(await series([call(1), call(4)]), 'a canceled call is no failure').toEqual([10])
   await expect(series([call(4)])).rejects.toBeInstanceOf(Cancelled)
 })

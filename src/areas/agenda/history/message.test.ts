@@ -8,7 +8,7 @@ const textOf = (entry: object) => {
   return messageOf({ ...names, liveSession, ...entry } as SessionActivity).map(({ text }) => text)
 }
 
-it('names who booked or cancelled, and has a text for unknown actions', () => {
+it('names who booked or canceled, and has a text for unknown actions', () => {
   expect(textOf({ type: 'book', doneBy: 'client' })[0]).toBe('Ana')
   expect(textOf({ type: 'cancel', doneBy: 'professional' })[0]).toBe('Laura')
   expect(textOf({ type: 'book', doneBy: 'system' })).toEqual([])

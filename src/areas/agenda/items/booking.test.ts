@@ -35,7 +35,7 @@ test.each([
   expect(bookingText(session({ useVoucher: true }), client, {}, at(7), price)).toContain(text),
 )
 
-test('says what happens to the voucher when a booking is cancelled, depending on who booked', () => {
+test('says what happens to the voucher when a booking is canceled, depending on who booked', () => {
   const by = (bookedBy: 'client' | 'professional', voucherId?: string) =>
     session({
       useVoucher: true,
