@@ -22,8 +22,8 @@ const CLIENTS = 5000
 const EXERCISES = 5000
 const MESSAGES_EACH = 20
 /**
- * How many weeks of tasks each client has, before this week and from this week on. Together, the weeks contain about a
- * hundred tasks.
+ * The number of weeks for which each client has tasks. `toCome` includes the current week. Together, these weeks
+ * contain about a hundred tasks.
  */
 const WEEKS = { behind: 10, toCome: 5 }
 

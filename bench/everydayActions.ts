@@ -1,6 +1,6 @@
 /**
- * Measures everyday actions: ten usual changes while the pages of a trainer and a client are open, a client's month,
- * and a client's home page.
+ * Measures how long everyday actions take, such as searching an exercise, opening the calendar of a client, or writing
+ * a message.
  *
  *     node_modules/.bin/tsx bench/everydayActions.ts [FOLDER]
  *
@@ -121,7 +121,7 @@ export async function measureEverydayActions(folder: string) {
     const owner = (await signIn(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await signIn(server.address, ACCOUNTS.client)
     const visitor = (await signIn(server.address, ACCOUNTS.professional)).page
-    // The visitor's page stays subscribed to this list while the searches are measured.
+    // Keeps the list of exercises open while the searches are measured.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
       'start the server': { usual: start, slowest: start },

@@ -53,7 +53,7 @@ interface Round {
   results: Results
 }
 
-/** Each round uses another collection, because the queries of the last round may still be in memory. */
+/** Each round uses another collection, because the queries of the previous round may still be in memory. */
 const COLLECTIONS = ['Activity', 'Notes', 'ProgramsNutrition', 'ConsentsLog', 'EmailRegister'] as const
 
 const ours = (name: (typeof COLLECTIONS)[number]): Round => {
@@ -83,7 +83,7 @@ const theirs = async (): Promise<Round> => {
   })
   const events = createCollection(options)
   await events.preload()
-  // These indexes make this library as fast as possible. With an additional index on `rank`, it would be several times
+  // These indexes make @tanstack/db as fast as possible. An additional index on `rank` would make it several times
   // slower.
   events.createIndex(event => event._id, { indexType: BTreeIndex })
   events.createIndex(event => event.clientId, { indexType: BTreeIndex })

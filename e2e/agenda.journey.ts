@@ -167,10 +167,7 @@ it('a team member adds a session after losing the permission, and sees the reaso
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })
 
-/**
- * Whether the list shows today or, if today has no items, the next day that has some. Also true if no later day has
- * items.
- */
+/** Whether the list shows the first day with items, counted from today. Also true if there is no such day. */
 const isTodayInSight = (page: Page) =>
   page.evaluate(() => {
     const today = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 10)

@@ -58,8 +58,8 @@ it('the owner approves a changed item from the list, and the new version opens f
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
 
-  // The owner corrects the description and approves the item. This correction must not be reported to the owner as a
-  // newer version.
+  // The owner corrects the description and approves the item. The server must not mistake this correction for a newer
+  // version by the author.
   await page.getByLabel('Descripción').fill('Con agua templada.')
   await page.getByRole('dialog').getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')

@@ -63,7 +63,7 @@ it('a trainer fills in a form with a client, hesitates to send or close it, and 
   await page.locator('#showForm').click()
   await press('Rellenar con el cliente')
   await page.locator('#answer1').fill('Al melón')
-  // The same dialog is used to write new forms, and has saved a draft of a new form. The draft must not appear here.
+  // This dialog is also used to write new forms. The draft of the new form "A medias" must not appear here.
   expect(await page.getByText('Sigues donde lo dejaste').count()).toBe(0)
   await press('Guardar respuestas')
   await answer(page, 'Volver')

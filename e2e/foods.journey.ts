@@ -29,7 +29,7 @@ it('a trainer adds a food, finds it at the top of the list, edits it and deletes
   await expect.poll(() => page.getByRole('row').nth(1).textContent()).toContain('Zumo de zanahoria')
 
   await row('Zumo de zanahoria').getByText('Zumo de zanahoria').click()
-  // The trainer has typed the measure, but not clicked the button that adds it. The measure was saved anyway.
+  // The measure was saved, although the trainer has not clicked the button that adds it.
   await page.getByRole('button', { name: 'Quitar Vaso' }).waitFor()
   await page.getByText('Suplemento', { exact: true }).last().click()
   await press('Guardar')

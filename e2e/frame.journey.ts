@@ -7,7 +7,8 @@ import { startSystem } from './system'
 const system = startSystem()
 
 /**
- * Simulates the on-screen keyboard, which desktop browsers never open. `visibleHeight` is the height that remains visible.
+ * Simulates the on-screen keyboard, which desktop browsers never open. `visibleHeight` is the height that remains
+ * visible.
  */
 const openKeyboard = (page: Page, visibleHeight: number) =>
   page.evaluate(height => {

@@ -57,7 +57,7 @@ it('a trainer shares a planned workout, and the dialog suggests the same until i
   await dialog.getByLabel('Mensaje').fill('Para hoy')
   await dialog.getByRole('button', { name: 'Publicar' }).click()
   await feed.getByText('Para hoy').waitFor()
-  // Closes the question whether to start the service of a member who has already paid.
+  // Closes the dialog that asks whether to start the service of a client who has already paid.
   await answer(trainer, 'Volver')
   await open()
   expect(await isPlanned.isChecked()).toBe(true)

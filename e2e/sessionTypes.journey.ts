@@ -10,7 +10,6 @@ it('a trainer replaces a type of session with a new one, and deletes the old one
   const row = (name: string) => page.locator('.types li', { hasText: name })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
 
-  // The last page has a single type.
   await press('Página siguiente')
   await expect.poll(() => page.locator('.types li').count()).toBe(1)
   await page.getByPlaceholder('Buscar un tipo de sesión').fill('yoga')

@@ -44,9 +44,8 @@ const { isMentioned, isUsed } = findUsedTexts(sources.map(([, text]) => text))
 const faultOfPage = key => !isUsed(key) && 'is not used'
 
 /**
- * Returns what is wrong with a text that only the server uses. A server file that uses the text must also contain the
- * names of the `{{values}}` in the text. If the code uses several texts together, such as the subject and the content
- * of a mail, the code only contains the common start of their keys.
+ * Returns what is wrong with a text that only the server uses. For each `{{value}}` in the text, a server file that
+ * uses the text must contain the name of the value.
  */
 const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')

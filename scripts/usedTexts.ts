@@ -2,9 +2,9 @@ const matchesIn = (sources: readonly string[], pattern: RegExp) =>
   new Set(sources.flatMap(text => text.match(pattern) ?? []))
 
 /**
- * Finds the keys of texts that are used in source code. A key can have variable parts, as in
- * `modals.newclient.ways.${way}.TITLE`. These parts have to be words that occur in the code, unless `isAnyWord` is
- * true.
+ * Returns functions that check whether source code uses the text with a certain key. In the code, a key can have
+ * variable parts, as in `modals.newclient.ways.${way}.TITLE`. These parts can only stand for words that occur in the
+ * code, unless `isAnyWord` is true.
  */
 export const findUsedTexts = (sources: readonly string[], isAnyWord = false) => {
   const mentions = matchesIn(sources, /[\w.-]+/g)
@@ -20,7 +20,10 @@ export const findUsedTexts = (sources: readonly string[], isAnyWord = false) => 
     isAnyWord || part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
   const isMentioned = (text: string) =>
     mentions.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
-  /** Whether the code contains the start and the end of the key in different places: see `textsAfter`. */
+  /**
+   * Whether the code contains the start and the end of the key separately, as in
+   * `textsAfter('clients.table')('NORESULTS')`.
+   */
   const isMentionedInParts = (key: string) =>
     [...key.matchAll(/\./g)].some(
       ({ index }) => mentions.has(key.slice(0, index)) && isMentioned(key.slice(index + 1)),

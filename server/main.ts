@@ -1,6 +1,6 @@
 /**
- * Starts the server: opens the stored data, adds what earlier versions did not store, and then accepts requests.
- * `run.ts` starts it from the command line, `testing.ts` in tests.
+ * Starts the server: opens the stored data, completes data of older versions of the application, and then accepts
+ * requests. `run.ts` starts it from the command line, `testing.ts` in tests.
  */
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'

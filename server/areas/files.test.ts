@@ -53,7 +53,7 @@ it('lists every field in which a stored document refers to a private file', () =
   }
   for (const table of Object.keys(db) as TableName[]) {
     if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
-    // Due work of the kind `removeUnnamed` contains the id of a file only to delete the file later.
+    // Ignores due work of the kind `removeUnnamed`, which contains the id of a file only to delete the file later.
     const naming =
       table === 'DueWork' ? db.DueWork.find({ kind: { $ne: 'removeUnnamed' } }) : db[table].find()
     for (const document of naming) look(table, document, '')

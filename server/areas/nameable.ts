@@ -1,6 +1,6 @@
 /**
- * Defines which documents the members of a team may name in the arguments of a call, such as library items, tags and
- * colleagues. `server/connection/argumentIds.ts` checks every call by these rules.
+ * Defines which documents, such as library items, tags and colleagues, the members of a team may refer to in the
+ * arguments of a call. `server/connection/argumentIds.ts` checks the ids in every call by these rules.
  *
  * Clients and sessions have no rules here, because the methods check them. Exercises and recipes have no rules either:
  * everybody who may see a workout or a nutrition plan may see its parts.
@@ -22,7 +22,7 @@ interface Item {
 }
 
 /**
- * If the owner does not share the library (`contentAccess`), collaborators may only name their own items, those of the
+ * If the owner does not share the library (`contentAccess`), collaborators may only use their own items, those of the
  * platform (`public`), and items for which `isUsed` returns true.
  */
 const seenUnlessHidden =

@@ -1,7 +1,7 @@
 /**
  * Makes it safe to repeat a call. A page that loses its connection sends its unanswered calls again, with the same ids.
- * If a call has changed data, the server has stored the result. It answers the repeated call with this result, and does
- * not run the call again. `calls.ts` uses these functions for every method.
+ * If the first call has changed data, the server has stored its result. The repeated call then gets the stored result,
+ * and does not run again. `calls.ts` uses these functions for every method.
  */
 import type { MethodName } from '@/both/contract'
 import { now } from '../time/clock'

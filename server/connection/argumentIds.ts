@@ -18,7 +18,7 @@ import { isProfessionalSide } from './rights'
 
 type Stored = { readonly _id: string }
 /**
- * The rule for one collection: which of its documents team members may name in the arguments of their calls. If a
+ * The rule for one collection: which of its documents team members may refer to in the arguments of their calls. If a
  * collection has no rule, each method checks the ids.
  */
 interface Rule {
@@ -131,8 +131,8 @@ const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
  */
 const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
 /**
- * Returns the stored documents with this id, except clients and other people. If a call contains the id of a client,
- * the caller must not get access to everything to which the client's document refers.
+ * Returns the stored documents with this id. Leaves out clients and other people: with the id of a client, the caller
+ * must not get access to everything to which the client's document refers.
  */
 const documentsFor = ({ places, value }: NamedId) =>
   places
@@ -152,7 +152,7 @@ const isOffered = (caller: Caller, { places, value }: NamedId) =>
     return !offered || tableOf(collection).count({ $and: [{ [field]: value }, offered(caller)] }) > 0
   })
 
-/** True if a stored document contains the id in a field of the same name, at any depth. */
+/** True if a stored document contains the id in a field with the name `name.key`, at any depth. */
 const containsId = (part: unknown, name: NamedId, key = ''): boolean => {
   if (part === name.value) return key === name.key
   if (Array.isArray(part)) return part.some(each => containsId(each, name, key))
@@ -162,8 +162,8 @@ const isContainedIn = (document: Stored | undefined, name: NamedId) =>
   !!document && !!name.key && containsId({ ...document, _id: undefined }, name)
 
 /**
- * For each caller, the ids in the arguments whose documents cannot be chosen any more. The call must not add these ids
- * to any document.
+ * For each call: the ids in its arguments that users can no longer choose. The call must not add these ids to any
+ * document.
  */
 const unavailableIds = new WeakMap<Caller, readonly NamedId[]>()
 

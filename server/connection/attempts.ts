@@ -133,7 +133,8 @@ function callsOften(line: PageConnection, limit: Limit) {
 }
 
 /**
- * Pages that call rarely are not limited in these calls, because users must always be able to reconnect and to sign in.
+ * These limits do not apply to visitors' pages that call rarely, because users must always be able to reconnect and to
+ * sign in.
  */
 const ESSENTIAL_LIMITS: readonly Limit[] = ['pageLoads', 'signIns']
 /** Returns the key for counting the calls of pages that call rarely. All such pages of a network share one limit. */

@@ -140,7 +140,8 @@ export function preparePublication(
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {
     const caller = new Caller(connection)
-    // Checked on every run, because another user may have signed in, or the caller may have lost a permission.
+    // Checks the permission on every run, because another user may have signed in, or the owner may have changed the
+    // permissions.
     admit(caller, declared.who)
     const seen = withoutHiddenIds(caller, declared.args, given)
     return seen ? body(caller, ...seen) : {}

@@ -49,7 +49,7 @@ const compressAnew = prototype.compress
 const deflate = promisify<Buffer, object, Buffer>(deflateRaw)
 const compressed = new WeakMap<Buffer, Promise<Buffer>>()
 
-/** Leaves out the last four bytes, as the WebSocket protocol demands. */
+/** Compresses a piece of a message. The WebSocket protocol demands that the last four bytes are left out. */
 const compressOnce = async (piece: Buffer) =>
   (await deflate(piece, { finishFlush: constants.Z_SYNC_FLUSH })).subarray(0, -4)
 

@@ -14,15 +14,17 @@ const CURRENT_NAMES = {
   videoSessions: 'allVideoSessions',
 } satisfies Record<string, MethodName | PublicationName>
 
-/** For former names whose arguments have changed, too: functions that return the current arguments. */
+/**
+ * Some renamed methods also have new arguments. For each of them, a function converts the arguments that pages of older
+ * versions send.
+ */
 const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
 }
 
 /**
  * Methods and publications that were removed. The server now does their work automatically, or delivers their data with
- * other documents. Calling them succeeds and does nothing, so that older pages continue to work, and nothing is done
- * twice.
+ * other documents. Calling them succeeds and does nothing, so that pages of older versions continue to work.
  */
 const REMOVED = new Set([
   // The server now does this work automatically after a new account, an activity, a session or a purchase.

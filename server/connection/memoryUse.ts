@@ -50,7 +50,7 @@ export class MemoryUse {
   }
 }
 
-/** Returns a connection that uses more than half as much as the largest one. */
+/** Returns a connection that uses more than half as much memory as the largest connection. */
 function findLarge(connections: ReadonlySet<MemoryUse>) {
   const all = [...connections]
   const most = all.reduce((most, { size }) => Math.max(most, size), 0)

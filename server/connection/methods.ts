@@ -7,8 +7,7 @@ import type { Caller } from './caller'
 
 /**
  * The function of a method. A plain function runs in one transaction. An `async` function runs without a transaction,
- * and does everything that has to wait. It returns a second function, which runs in one transaction, writes, and
- * returns the result.
+ * so it can use `await`. It returns a second function, which runs in one transaction, writes, and returns the result.
  */
 type Body<N extends MethodName> = (
   caller: Caller,

@@ -45,8 +45,8 @@ function convertValue(value: unknown, issue: Issue, userId?: string) {
 }
 
 /**
- * If a value may have one of several types, returns the issues of each type. If some types refuse only fields of the
- * value, and not the value itself, returns only the issues of these types.
+ * Returns the issues of a value that may have one of several types. If only some fields of the value do not fit a type,
+ * the value was probably meant to have this type. In this case, the issues of the other types are left out.
  */
 const issuesOfTypes = (issue: Issue): Issue[] => {
   if (issue.code !== 'invalid_union') return []
@@ -94,7 +94,7 @@ export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unk
   const first = declared.safeParse(sent)
   if (first.success || countIssues(first.error.issues) > MOST_ISSUES) return first
   const { items } = (declared as unknown as z.ZodTuple).def
-  // Leaves out arguments that the contract no longer has. Older pages still send them.
+  // Leaves out arguments that the contract no longer has. Pages of older versions still send them.
   const args = items.map((_, at) => sent[at])
   const read = () => declared.safeParse(args)
   let result = read()

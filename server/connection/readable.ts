@@ -1,6 +1,6 @@
 /**
  * Lists the fields of users, professionals and clients that each kind of reader may read. Only fields that the contract
- * declares are ever sent: a token or key that is stored beside them never leaves the server, whatever its name.
+ * declares are ever sent. Other stored fields, such as tokens and keys, never leave the server.
  */
 import { z } from 'zod'
 import { clientShape } from '@/both/contract/clients'

@@ -49,7 +49,7 @@ export const seenShape = z.object({
 
 /**
  * Whether an event was moved to another day, or its plan was changed. A new result does not change the plan. Always
- * false for sessions, which are moved and checked in the agenda.
+ * false for sessions, because their events are only copies of documents in `LiveSessions`.
  */
 const isReplanned = (before: CalEvent, after: CalEvent) => {
   const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
@@ -61,8 +61,8 @@ type Replacing = {
 }
 
 /**
- * By collection: whether an edit needs a confirmation if the page showed outdated facts. Such edits archive a client,
- * for example, or add more participants than a session has places.
+ * For each collection: whether the user has to confirm an edit again if the page showed outdated data. Such edits
+ * archive a client, for example, or add more participants than a session has places.
  */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
@@ -80,8 +80,8 @@ const replacing: Replacing = {
 const isGone = (document?: Stored & { removed?: boolean }) => !document || !!document.removed
 
 /**
- * Returns when any of the deleted items was last changed. Undefined unless the transaction deletes several items, such
- * as the sessions of a series.
+ * Returns the time of the latest change to the items that the transaction deletes. Undefined unless it deletes several
+ * items, such as the sessions of a series.
  */
 function lastChangeOfSeries(changes: readonly Change[], collection: CollectionName) {
   const dates = changes.flatMap(({ before, after, ...other }) =>
@@ -91,8 +91,8 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
 }
 
 /**
- * Returns the facts that the user has to know before this change. Undefined for normal edits, which are merged with the
- * changes of others.
+ * Returns the facts that the page must have shown to the user before this change. Undefined for normal edits, which are
+ * merged with the changes of others.
  */
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined
@@ -127,7 +127,7 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   if (fact) refuseWith({ ...what, facts, fact })
 }
 
-// Older pages do not send what they showed, so nothing is checked for them.
+// Pages of older versions do not send what they showed, so their calls are not checked.
 beforeCommit(changes => {
   for (const seen of currentCaller()?.seen ?? []) refuseUnseen(seen, changes)
 })

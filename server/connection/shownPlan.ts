@@ -18,7 +18,7 @@ import { atLocal, dayIn, zoneOf } from '../time/timeZones'
 const SETTINGS = {
   fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },
 } as const
-/** In days. The owner of the team can choose to hide older events that the client has not completed. */
+/** In days. The owner of the team can choose to hide uncompleted events from clients after this time. */
 const ARCHIVED_AFTER = 30
 
 /** Selects workouts that are not completed. Archived clients do not see them. */

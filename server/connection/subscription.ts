@@ -45,7 +45,7 @@ const sendChanges = () => {
   if (isSending) setImmediate(sendChanges)
 }
 
-/** One publication for one page, with the documents that were sent to it. */
+/** The subscription of one page to one publication, with the documents that the page has received. */
 export class Subscription {
   private readonly reader = new Reader(() => this.enqueue())
   private isOutdated = false
@@ -59,8 +59,7 @@ export class Subscription {
   ) {}
 
   /**
-   * Sends the documents. `before` is a running subscription that the page replaces by this one. In this case, only the
-   * difference is sent.
+   * Sends the documents. If this subscription replaces the running subscription `before`, only the difference is sent.
    */
   start(before?: Subscription) {
     try {

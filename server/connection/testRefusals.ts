@@ -1,6 +1,6 @@
 import type { Refusal } from '@/both/messages'
 
-/** By the name of a method: the error for its next calls. Only tests add entries. */
+/** The errors with which the next calls of a method fail, by the name of the method. Only tests add entries. */
 const plannedRefusals = new Map<string, { reason: string; times: number }>()
 
 export const refuseNextCalls = (method: string, reason: string, times: number) => {

@@ -17,8 +17,8 @@ const common = (userId: string) => ({
 const colors = { colorBackground: '#000000', colorText: '#ffffff' }
 
 /**
- * Writes two trainers who have not finished the sign-up, one for each way to register (A and B), and an invitation to
- * the sample team. The trainer of way B has not confirmed the email address yet.
+ * Writes an invitation to the sample team, and two trainers who have not finished the sign-up, one for each
+ * `registerType`. The trainer with type B has not confirmed the email address yet.
  */
 export function writeAccounts(hash: PasswordHash) {
   db.Professionals.insert({

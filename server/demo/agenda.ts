@@ -225,9 +225,7 @@ const PRIVATE: [day: number, hour: number, Planned<PrivateEvent>][] = [
   ],
 ]
 
-/**
- * The weeks in which series take place, counted from the current one, so that each series has past and future dates.
- */
+/** The weeks in which series take place. 0 is the current week. */
 const WEEKS = [-1, 0, 1, 2, 3]
 const isSeries = (item: object) => 'repeatEvent' in item || 'repeatPrivateEvent' in item
 

@@ -1,4 +1,4 @@
-/** Workouts, and the calendars of the first clients with tasks in past and future weeks. */
+/** Sample workouts, and the tasks of the first three sample clients for some past and future weeks. */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { db } from '../store/store'

@@ -24,7 +24,7 @@ export function writeRecentTasks() {
   }
 }
 
-/** Writes that one team member has used the application recently. The other one has never opened it. */
+/** Writes a recent visit of one team member. The other team member has never opened the application. */
 export function writeVisits() {
   const { userId } = db.Professionals.findOne(COLLABORATORS[0])!
   const use = { userAgent: '', version: '', timeZone: 'Europe/Madrid', offset: 0 }

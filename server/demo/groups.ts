@@ -64,7 +64,8 @@ export function writeGroups() {
     tagsLogic: 'or',
     permissions: { contentOwner: 'professional', clientPublications: false },
   })
-  // This group has the format of an older version, with the names of tags instead of their ids, and a single program.
+  // This group has the format of an older version of the application: names of tags instead of their ids, and a single
+  // program instead of a list.
   db.CommunityGroups.insert({
     _id: 'sampleGroupPark',
     name: 'Entrenamos en el parque',

@@ -91,8 +91,8 @@ const areasWithFiles: (() => Promise<() => unknown>)[] = [
   addLanding,
 ]
 /**
- * The id of a mark that is stored until the documents with files are written. If the first start is interrupted, the
- * next start writes these documents.
+ * The id of an entry in `Secrets`, which exists until the documents with files are written. If the first start is
+ * interrupted, the next start writes these documents.
  */
 const UNFINISHED = 'demoWithoutFiles'
 
@@ -107,8 +107,8 @@ async function addFiles() {
 }
 
 /**
- * Fills an empty store with sample data, and returns the password of the sample accounts. `newPassword` sets or changes this
- * password.
+ * Fills an empty store with sample data, and returns the password of the sample accounts. `newPassword` sets or changes
+ * this password.
  */
 export async function prepareDemo(newPassword?: string) {
   const currentPassword = db.Secrets.findOne('demoPassword')?.value

@@ -4,7 +4,7 @@ import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
 
 const minutes = (number: number): Length => ({ number, prev: 'minutes', type: 'preset' })
-/** The hours of each day, from Monday on. Days without hours are days off. */
+/** The hours that clients can book on each day, from Monday on. */
 const week = (...days: [start: string, end: string][][]) =>
   Array.from({ length: 7 }, (_, position) => ({
     position,

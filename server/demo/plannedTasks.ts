@@ -11,7 +11,9 @@ const atHour = (days: number, hour: number) => {
   return date
 }
 
-/** Returns tasks with their day, counted from today. Most are of kinds that the weekly tasks in `calendars.ts` lack. */
+/**
+ * Returns tasks with their day, counted from today. Most of these tasks have types that do not occur in `calendars.ts`.
+ */
 const TASKS = (): [day: number, task: Task][] => {
   const [video] = db.VideoSessions.find({ public: { $ne: true } })
   const target = { distance: '', calories: '210', time: { hours: '', minutes: '25', seconds: '' } }

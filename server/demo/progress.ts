@@ -25,7 +25,7 @@ const OWN_METRICS = [
 
 const MEASURES = [96, 36, 112, 31, 31.5, 25, 25.5, 84, 102, 58, 58.5, 37, 37]
 
-/** Returns a client's measures at one of `count` dates. Some values are missing, as in real use. */
+/** Returns a client's body measurements on one of `count` dates. Some values are missing, as in real use. */
 const checkAt = (at: number, count: number, weight: number): Check => {
   const swing = Math.sin(at * 1.7) * 0.6
   const own = OWN_METRICS.map(({ id, start, change }, metric) => [
@@ -72,7 +72,7 @@ function measure(evolution: Evolution, count: number) {
   ]
 }
 
-/** Writes the measures of three clients, who were measured 24 times, twice and once. */
+/** Writes the body measurements of three clients, who were measured 24 times, twice and once. */
 export function writeProgress() {
   for (const [index, count] of [24, 2, 1].entries()) {
     db.Clients.change(clientId(index), ({ evolution }) => measure(evolution!, count))

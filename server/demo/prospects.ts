@@ -23,7 +23,7 @@ const rows = (table: string) => table.split('\n').map(line => line.split('|'))
 const mailOf = (name: string) =>
   `${name.normalize('NFD').replace(/\W/g, '').toLowerCase()}.prospect@example.com`
 
-/** Writes open and accepted invitations, and people who began to sign up and left. */
+/** Writes open and accepted invitations, and people who have not finished the sign-up. */
 export function writeProspects() {
   for (const [name, surname, days, enrolled] of rows(INVITED)) {
     db.Guests.insert({

@@ -61,7 +61,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
   if (!RENEWED.includes(status!) || isOver) return
-  // The past is not charged: the plan continues with its first payment in the future.
+  // Payments in the past are left out. The next payment of the plan is in the future.
   const isAhead = paidUntil > now()
   const { months } = common
   setPeriodEnd(

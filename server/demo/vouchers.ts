@@ -35,10 +35,7 @@ function addVoucher(
   })
 }
 
-/**
- * Gives vouchers to two clients, among them an expired, a used and a renewing one. The oldest is given first, because
- * the list shows the last given one on top.
- */
+/** Gives vouchers to two clients. Some of the vouchers are expired, used up or renewed regularly. */
 export function writeVouchers() {
   addVoucher(CLIENT, {
     name: 'Verano',

@@ -25,7 +25,6 @@ const itemOf = ({ _id, name, url, images, thumbnailUrl }: Exercise, at: number):
   status: 'pending',
 })
 
-/** A superset of the first two exercises. */
 const superset = ([one, other]: SimpleItem[], at: number): WorkoutItem => ({
   type: 'superset',
   exerciseId: `superset${at + 100}`,
@@ -130,8 +129,8 @@ export const addWorkoutMedia = () =>
   })
 
 /**
- * Writes the workouts of the calendars, a dozen others, one that the platform shares, an empty one, and one that waits
- * for approval.
+ * Writes the workouts that the calendars use, a dozen more workouts, a workout that the platform shares, an empty
+ * workout, and a workout that waits for approval.
  */
 export function writeWorkouts() {
   ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(storedWorkout(workout, 150 + at)))

@@ -35,7 +35,7 @@ const readQuery = ({ url }: IncomingMessage) => {
 
 /**
  * Returns how long browsers may cache the file. For a private file, the browser has to ask before each use, because
- * another user may have signed in, or the user may not open the file any more.
+ * another user may have signed in, or the user may have lost access to the file.
  */
 const cacheControlOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'

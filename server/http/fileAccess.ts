@@ -41,8 +41,8 @@ export interface FileReference {
    */
   readonly isCopied: boolean
   /**
-   * Returns the professional id of the trainer whose files a new document may contain. A client's purchase can create
-   * such documents.
+   * Returns the professional id of the trainer who has provided the files in a new document. The trainer is not always
+   * the caller: a client's purchase can add a message of the trainer to the calendar.
    */
   readonly givenBy: (document: never) => string | undefined
 }

@@ -3,9 +3,9 @@ import { refuse } from '../connection/refuse'
 import { createFairQueue } from '../work/fairQueue'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }
-/** Scaling down a picture is stopped after this time. A photo takes only a fraction of it. */
+/** Scaling down a picture is stopped after this time. A normal photo takes much less time. */
 const LONGEST = { seconds: 10 }
-/** The most pixels of a picture. Some phones take photos with 200 million pixels. */
+/** The largest number of pixels that a picture can have. Some phones take photos with 200 million pixels. */
 const MOST_POINTS = 201_000_000
 /** Scales down one picture at a time, because a small file can need a gigabyte of memory. */
 const queue = createFairQueue(1)

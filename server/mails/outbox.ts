@@ -40,10 +40,7 @@ interface NewMail {
   to: string
   subject: string
   html: string
-  /**
-   * Only for mails with a link that gives access to an account, and thereby confirms the address. The name of the limit
-   * for such mails.
-   */
+  /** The name of the limit for mails with a link that gives access to an account. Missing for all other mails. */
   accessLimit?: 'accessMails' | 'passwordMails'
 }
 
@@ -102,9 +99,9 @@ export function checkAccessMailLimits(to: string, limit: 'accessMails' | 'passwo
 }
 
 /**
- * Returns the first part of the key under which mails to a receiver are counted. Each confirmed user has a separate
- * limit for each receiver, and so has the owner of the address. All other callers share one limit, so strangers cannot
- * prevent the owner of the address from requesting a link.
+ * Returns the first part of the key under which mails to a receiver are counted. All callers without a confirmed
+ * account share one limit for each receiver. Confirmed users and the owner of the address have limits of their own, so
+ * strangers cannot prevent the owner from requesting a link.
  */
 const receiverKeyOf = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
@@ -121,8 +118,8 @@ export function sendIfRoom(send: () => void) {
 }
 
 /**
- * Sends a mail that the user is told to look for. If too many mails have been sent, throws an error only if the address
- * has received no mail within the last hour. Otherwise, the user finds the earlier mail.
+ * Sends a mail that the page asks the user to look for. If too many mails have been sent, an earlier mail from the last
+ * hour is enough. Without such a mail, throws an error.
  */
 export function sendOrFind(to: string, send: () => void) {
   try {

@@ -4,7 +4,7 @@ import { isSame } from '@/both/sameness'
 import { mealsOf } from '../areas/nutrition'
 import { db } from '../store/store'
 
-/** In ms. If a client's plan was changed later than this after its creation, a user has edited it. */
+/** In ms. Creating a client's plan takes less time than this. If the plan was changed later, a user has edited it. */
 const LONGEST_CREATION = 1000
 
 /**
@@ -17,7 +17,10 @@ const hasOtherMeals = (clientId: string, { _id, createdAt }: ClientPlan, templat
   return isUnchanged && !isSame(inCurrentFormat(mealsOf(clientId, _id)), inCurrentFormat(template.meals))
 }
 
-/** Sets `isAdapted` in clients' copies of library plans that users edited before this field existed. */
+/**
+ * Sets `isAdapted` in clients' copies of library plans if a user has edited the copy. Older versions of the application
+ * did not store this field.
+ */
 export function markAdaptedPlans() {
   for (const { _id: clientId, nutrition } of db.Clients.find({ 'nutrition.plan': { $ne: null } })) {
     const adapted = nutrition!.plan!.filter(plan => {

@@ -37,8 +37,8 @@ const isComing = (event: CalEvent) => {
 }
 
 /**
- * Plans messages, forms, archivings and next programs on clients' calendars that earlier versions did not store as due
- * work. Events in the past are left out.
+ * Adds the missing due work for messages, forms, archivings and next programs on clients' calendars. Events in the past
+ * are left out.
  */
 export function scheduleComingEvents() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }

@@ -30,8 +30,8 @@ function knownFoods() {
 }
 
 /**
- * Adds names in all languages to the foods in nutrition plans. Earlier versions only stored the name in the language of
- * the user who added the food.
+ * Adds names in all languages to the foods in nutrition plans. Earlier versions of the application only stored the name
+ * in the language of the user who added the food.
  */
 export function addFoodNames() {
   const find = knownFoods()

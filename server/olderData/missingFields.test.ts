@@ -19,7 +19,7 @@ afterAll(async () => {
   await server.stop()
 })
 
-/** Writes documents in the format of an earlier version, and then completes them. */
+/** Writes documents in the format of an earlier version of the application, and then completes them. */
 function complete(write: () => void, ...names: string[]) {
   transaction(() => {
     write()
@@ -205,7 +205,8 @@ test('links a group’s program to the events of its members, unless several pro
     [[given], { programTask: { id: 'given here', date: startDate } }, false],
     [[given, given], {}, false],
     [[{ ...given, startDate: later }], {}, false],
-    // A client from whom the program was removed must not get it again like a new member.
+    // The program was removed from the calendar of this client. The client must not get the program again, like a new
+    // member.
     [[takenOff], { removed: true }, true],
     [[given, takenOff], {}, true],
   ]

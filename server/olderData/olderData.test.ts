@@ -148,7 +148,8 @@ test('restores the program task of workouts that were completed late', () => {
 })
 
 /**
- * Makes the data look as if an earlier version had stored it, which did not charge for plans yet. Also renames a plan.
+ * Makes the data look like the data of an early version of the application, which did not charge for plans yet. Also
+ * renames a plan.
  */
 const makeOld = () =>
   transaction(() => {

@@ -50,7 +50,7 @@ function openCardAccounts() {
 }
 
 /**
- * Adds an empty list of weeks to programs of the first versions, which only had a name and could not be given to
+ * Adds an empty list of weeks to programs that only have a name. Without this list, the programs could not be given to
  * clients.
  */
 function addProgramWeeks() {
@@ -62,7 +62,7 @@ function addProgramWeeks() {
   }
 }
 
-/** Adds the id of the plan to subscriptions. Earlier versions only stored the name of the plan. */
+/** Adds the id of the plan to subscriptions. Earlier versions of the application only stored the name of the plan. */
 function addPlanIds() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
     const { professionalId: owner, stripeSubscription, status, plan_name: name } = subscriptionData
@@ -127,8 +127,8 @@ function scheduleUnusedFiles() {
 }
 
 /**
- * Separates the archivings that automations have planned from those that the team has planned. In earlier versions, one
- * could overwrite the other.
+ * Automations and team members can plan when a client will be archived. Stores these two dates separately, because one
+ * could overwrite the other in earlier versions of the application.
  */
 function separateArchivings() {
   for (const { payload, at } of db.DueWork.find({ kind: 'archiveClient' }) as DueWork<string>[]) {
@@ -163,8 +163,8 @@ function restoreLateTasks() {
 }
 
 /**
- * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Earlier versions listed
- * them among all clients.
+ * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Earlier versions of the
+ * application listed them among all clients.
  */
 function markUnconfirmedClients() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {

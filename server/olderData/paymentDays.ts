@@ -45,8 +45,8 @@ function addCareDays() {
 
 const HOUR = 3_600_000
 /**
- * Changes the date of receipts to noon UTC of the same day. Earlier versions stored noon in the user's time zone, which
- * can be on the previous day in UTC. In Auckland in summer, for example, noon is 23:00 UTC.
+ * Changes the date of receipts to noon UTC of the same day. Earlier versions of the application stored noon in the
+ * user's time zone, which can be on the previous day in UTC. In Auckland in summer, for example, noon is 23:00 UTC.
  */
 function correctReceiptDates() {
   for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
@@ -59,8 +59,8 @@ function correctReceiptDates() {
 }
 
 /**
- * Adds the day to purchases in clients' documents. Earlier versions calculated the day in the time zone of the reader,
- * so it could differ from the day of the invoice.
+ * Adds the day to purchases in clients' documents. Earlier versions of the application calculated the day in the time
+ * zone of the reader, so it could differ from the day of the invoice.
  */
 export function addPurchaseDays() {
   const AT_ONCE = 1000
@@ -78,8 +78,8 @@ export function addPurchaseDays() {
 }
 
 /**
- * Adds the day to payments, receipts and `CareTimes`. Earlier versions calculated the day from the latest time zone of
- * the owner, so it could change.
+ * Adds the day to payments, receipts and `CareTimes`. Earlier versions of the application calculated the day from the
+ * latest time zone of the owner, so it could change.
  */
 export function addDaysOfMoneyAndCare() {
   addPaymentDays()

@@ -5,7 +5,7 @@ import { tellQueues } from '../areas/agenda/queueNews'
 import { db } from '../store/store'
 import { onDue } from '../work/dueWork'
 
-// Handles notices about sessions that earlier versions have stored as due work, in formats that are no longer written.
+// Sends notices about sessions, stored as due work in older formats. The application no longer writes these formats.
 
 type Known = [sessionId: string, before: boolean]
 const placeIn = ([sessionId, had]: Known): Place => {

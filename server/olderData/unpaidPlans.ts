@@ -3,9 +3,8 @@ import { db } from '../store/store'
 const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_expired']
 
 /**
- * Settles the open invoices of plans that have ended because they were not paid. Usually, the plan continues with its
- * vouchers when the invoice is paid. If the client now has another plan, or is a guest, the invoice becomes void,
- * because the old plan would continue beside the new one.
+ * Handles the open invoices of plans that have ended because they were not paid. If the client pays the invoice later,
+ * the plan continues with its vouchers. If the client now has another plan, or is a guest, the invoice becomes void.
  */
 export function settleUnpaidPlans() {
   for (const { _id, customer, subscription, plan } of db.CardInvoices.find({ status: 'open' })) {

@@ -1,6 +1,4 @@
-/**
- * Completes vouchers that earlier versions have stored, and their renewals.
- */
+/** Completes the vouchers and renewals that earlier versions of the application have stored. */
 import type { Client } from '@/both/contract/clients'
 import { day } from '@/both/contract/define'
 import type { SessionVoucher } from '@/both/contract/vouchers'
@@ -13,8 +11,8 @@ import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
 
 /**
- * Sets `useVoucher` again for sessions that participants pay with vouchers. Earlier versions removed it when a session
- * was closed for bookings, so that new participants paid nothing.
+ * Sets `useVoucher` again for sessions that participants pay with vouchers. Earlier versions of the application removed
+ * this field when a session was closed for bookings, so that new participants paid nothing.
  */
 export function chargeClosedSessions() {
   const isClosed = { public: { $ne: true }, useVoucher: { $ne: true }, removed: { $ne: true } }
@@ -30,8 +28,8 @@ export function chargeClosedSessions() {
 }
 
 /**
- * Corrects renewals that a trainer has added to a voucher after the client's plan had ended. Earlier versions still
- * treated such a renewal as part of the plan, and never gave the client new vouchers.
+ * Corrects renewals that a trainer has added to a voucher after the client's plan had ended. Earlier versions of the
+ * application still treated such a renewal as part of the plan, and never gave the client new vouchers.
  */
 export function renewLeftOverVouchers() {
   for (const { _id, clientId } of db.VoucherRenewals.find({ 'pack.generatedBy': 'SUBPLAN' })) {
@@ -43,8 +41,8 @@ export function renewLeftOverVouchers() {
 }
 
 /**
- * Stores when the client got the latest voucher of each renewal. Earlier versions stored the date of the first voucher,
- * so each new voucher paid for all unpaid sessions since that date.
+ * Stores when the client got the latest voucher of each renewal. Earlier versions of the application stored the date of
+ * the first voucher, so each new voucher paid for all unpaid sessions since that date.
  */
 export function storeLastVoucherDates() {
   for (const { _id, clientId } of db.VoucherRenewals.find()) {
@@ -55,8 +53,8 @@ export function storeLastVoucherDates() {
 }
 
 /**
- * Updates the next vouchers that clients see. After a change to another plan, they still saw the vouchers of the former
- * plan.
+ * Updates the information about clients' next vouchers. After a change to another plan, clients still saw the vouchers
+ * of the former plan.
  */
 export function updateNextVouchers() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) storeNextVouchers(_id)

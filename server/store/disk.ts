@@ -142,7 +142,10 @@ const TABLES = `
     (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
 
-/** Converts a file of an earlier version, in which the table `documents` also contained the columns of `entries`. */
+/**
+ * Converts the file of an earlier version of the application, in which the table `documents` also contained the columns
+ * of `entries`.
+ */
 const MIGRATION = `
   ALTER TABLE documents RENAME TO whole;
   ${TABLES}

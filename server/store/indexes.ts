@@ -1,5 +1,5 @@
 /**
- * For each collection, lists the indexed fields, the long fields, and the date field by which a period is queried.
+ * For each collection, lists the indexed fields, the long fields, and the date field for queries that select a period.
  * `store.ts` reads these lists. The indexed values are stored, and updated at the next start after a list has changed.
  */
 import type { TableName } from './serverTables'

@@ -7,7 +7,6 @@ import { isPlainObject, type Selector } from '@/both/selector'
 import { isIndexedValue } from './indexes'
 
 export type IndexValue = string | number | boolean
-/** An indexed path, and a value that documents have there. */
 export interface IndexKey {
   readonly path: string
   readonly value: IndexValue

@@ -115,7 +115,10 @@ export class LiveQueries {
 
   constructor(private readonly rows: Rows) {}
 
-  /** Returns undefined if no `Reader` is running. The store then searches once, without remembering the query. */
+  /**
+   * Returns the result of a live query. Undefined if no `Reader` is running: the store then searches once, without
+   * remembering the query.
+   */
   find(selector: Selector, options: FindOptions) {
     return reading?.follow(this.getLiveQuery(list, selector, options)) as readonly Stored[] | undefined
   }

@@ -101,7 +101,6 @@ export class Rows implements Source {
 
   private dayOf = (document: unknown) => (this.date ? dayAt(document, this.date) : undefined)
 
-  /** Deletes the row if its document was removed. */
   deleteIfRemoved(id: string) {
     if (!this.rows.get(id)?.document) this.rows.delete(id)
   }

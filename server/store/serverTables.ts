@@ -200,8 +200,8 @@ export interface CardSubscription extends CardPrice {
   askedAt?: Date
   isPaidBack?: boolean
   /**
-   * If the client has changed to another plan in this period, the id of the new plan, whose automations have already
-   * run. This happens at most once for each payment.
+   * The id of another plan to which the client has changed in this period, and whose automations have already run.
+   * There is at most one such plan for each payment.
    */
   broughtBesides?: string
   discount?: CardDiscount
@@ -220,8 +220,8 @@ export interface CardSubscription extends CardPrice {
   /** Whether the subscription ends at `paidUntil`, because it was canceled. */
   endsThen: boolean
   /**
-   * The fields of the client's document about this subscription, if the client started another plan before paying for
-   * this one. These fields are restored if the client pays late.
+   * A copy of the fields about this subscription in the client's document. Stored if the client starts another plan
+   * while an invoice of this subscription is open, and restored if the client then pays this invoice.
    */
   former?: Partial<Client['subscriptionData']>
 }

@@ -83,7 +83,7 @@ const checkDates = (text: string, before?: Stored) => {
  */
 export class TransactionTooLarge extends Error {}
 let remainingLength = Infinity
-/** In characters. The limit for new text ignores changes of documents that are shorter than this. */
+/** In characters. If a changed document is shorter than this, its text is not counted as new text. */
 const SHORT_DOCUMENT = 20_000
 const countNewText = (text: string, before?: Stored) => {
   if (before && text.length < SHORT_DOCUMENT) return
@@ -220,7 +220,10 @@ const briefOf = (collection: TableName, id: string) => {
 
 const keyOf = ({ collection, id }: Write) => `${collection} ${id}`
 
-/** Returns one change for each written document: its state before the first of these writes, and its current state. */
+/**
+ * Combines several writes to the same document into one change, from the state before the first write to the current
+ * state.
+ */
 function changesBy(some: readonly Write[]) {
   const first = new Map<string, Write>()
   for (const write of some) if (!first.has(keyOf(write))) first.set(keyOf(write), write)
@@ -277,8 +280,8 @@ const notify = (work: () => void) => {
 let isNotifying = false
 
 /**
- * Registers a listener that writes what has to follow from a change, such as due work. The listener runs in the same
- * transaction. If it throws, the whole transaction is undone.
+ * Registers a listener that gets the changes of each transaction before they are stored. The listener can add further
+ * writes to the transaction, such as due work. If it throws, the whole transaction is undone.
  */
 export const beforeCommit = (listener: Listener) => void beforeCommitListeners.add(listener)
 

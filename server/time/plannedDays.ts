@@ -39,8 +39,8 @@ export interface Planned {
 }
 
 /**
- * Pages of earlier versions do not know the field `day`. If the user changes the `date`, they send the stored `day`
- * unchanged. In this case, this function removes `day`, so that only `date` is used.
+ * Removes the `day` if a page has changed only the `date`. Pages of older versions do this, because they do not know
+ * the field `day`.
  */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()

@@ -17,8 +17,9 @@ interface StoredList<Shared, Item> {
 const MINUTE = 60_000
 
 /**
- * Registers work that is done for many people, such as sending a message to 500 clients. The list is stored as due work
- * before the first item is done, so the work continues after a restart. Items that fail are retried after an hour.
+ * Registers work that is done for many people, such as sending a message to 500 clients. The list of items is stored as
+ * due work before the first item is done, so the work continues after a restart. Items that fail are retried after an
+ * hour.
  *
  * `workFor` gets the shared data and returns the function that is called for each item, or undefined if there is
  * nothing left to do. The returned function must skip items that are already done, because a restart begins the list
@@ -72,8 +73,8 @@ export function defineBulkWork<Shared, Item>(
   }
 
   /**
-   * By the key of the work: `runStored` in the async context of the request. Changes are thereby linked to the page
-   * that requested the work.
+   * The function `runStored` for each key, bound to the async context of the request that has stored the work. In this
+   * way, the changes are linked to the page that requested them.
    */
   const boundRuns = new Map<string, typeof runStored>()
 

@@ -18,7 +18,7 @@ const SECOND = 1000
 const HOUR = 3600 * SECOND
 const handlers = new Map<string, Handler>()
 
-/** `current` returns the user whose request is running. `runAs` runs work as that user. */
+/** `current` returns the user whose request is running. `runAs` runs work as the given user. */
 interface Requesters {
   current: () => Requester | undefined
   runAs: <T>(asker: Requester | undefined, work: () => T) => T
@@ -66,8 +66,9 @@ export type NoticedChange<Known> = readonly [reader: string, thing: string, know
 
 /**
  * For notices about changes that the user may still undo. Returns a function that collects changes. 30 seconds after
- * the last change that concerns a reader, `tell` is called once for this reader. It gets the state of each thing before
- * its first change, and has to compare it with the current state. If both are equal, the change was undone.
+ * the last change that concerns a reader, `tell` is called once for this reader. `tell` gets the state of each thing
+ * before its first change, and has to compare this state with the current state. If the two states are equal, the
+ * change was undone.
  */
 export function debounceNotices<Known>(
   kind: string,

@@ -1,6 +1,6 @@
 type StartTask = () => void
 
-/** A queue that takes turns between requesters: the first task of each comes before the second task of any. */
+/** A queue that takes turns between requesters: the first task of each requester comes before all second tasks. */
 class TaskQueue {
   private readonly waiting = new Map<unknown, StartTask[]>()
 

@@ -11,7 +11,7 @@ export const LONGEST_NICKNAME = 24
 /** The maximum length of the address with which a sign-up page was opened. Links in advertisements can be very long. */
 export const LONGEST_REGISTRATION_LINK = 16_000
 
-/** Whether a name has only letters without accents, digits and spaces. The name becomes part of a web address. */
+/** Whether a name consists of the letters A to Z, digits and spaces. The name becomes part of a web address. */
 export const hasOnlyPlainLetters = (business: string) => /^[a-z\d ]+$/i.test(business)
 
 /** Returns the subdomain for the name of a business: "My Gym" becomes "mygym". */

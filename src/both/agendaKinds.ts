@@ -18,9 +18,9 @@ export const isAllDay = (item: Pick<AgendaItem, 'duration'> & { readonly allDay?
   item.duration === -1 || !!item.allDay
 
 /**
- * Whether a team member may move, change and delete an item. Members may do this with all items on their own agenda. On
- * the agendas of others, the team's owner may change all items except private events. Private events can be changed by
- * the member who created them.
+ * Whether a team member may move, change and delete an item. Members may change all items on their own agenda, and
+ * private events that they have created for colleagues. The team's owner may also change all other items, except
+ * private events.
  */
 export const mayManage = (
   { role, professional }: Pick<Person, 'role' | 'professional'>,

@@ -26,8 +26,8 @@ export const chatLimitsOf = (
 }
 
 /**
- * Returns a client's chat limits after the monthly limit has changed. The messages that the client has already sent
- * this month are subtracted.
+ * Returns a client's chat limits after the monthly limit was changed to `limit`. This month, the client can still send
+ * `limit` messages minus the messages that were already sent.
  */
 export const applyChatLimit = (
   limit: number,

@@ -9,7 +9,7 @@ const MUST_BE_QUOTED = /[";\r\n]/
 
 /** Spreadsheet programs run a text as a formula if it begins with one of these characters. */
 const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
-/** Texts that begin like a formula, but are none: numbers, phone numbers, and dashes for empty values. */
+/** Texts that begin like a formula, but are not formulas: numbers, phone numbers, and dashes for empty values. */
 const NO_FORMULA = /^([+-][\d ]+([.,]\d+)?|-+)$/
 
 const escapeFormula = (text: string) =>

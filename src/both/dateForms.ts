@@ -27,7 +27,7 @@ export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_',
 
 const padded = (figure: number) => String(figure).padStart(2, '0')
 
-/** Returns functions that format dates in a language. Default time zone: that of this device. */
+/** Returns functions that format dates in a language. Default for `timeZone`: the time zone of this device. */
 export function datesIn(language: Language, timeZone?: string) {
   const { months, weekdays } = NAMES[language]
   const formatWith = (write: (shown: Date) => string) => (date: Dated) => {

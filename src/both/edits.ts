@@ -37,15 +37,15 @@ const entriesByKey = (list: unknown) => {
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
 /**
- * Whether the value at this path is merged as a whole. This is the case for foods, and for the field `stands` of
- * exercises, because their parts depend on each other.
+ * Whether the value at this path is merged as a whole. This is the case for foods, and for the place of an exercise in
+ * a workout (`stands`), because the fields of these values depend on each other.
  */
 const isMergedAsWhole = (path: readonly string[]) =>
   path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
 /**
- * Whether a list is merged as a whole, because its entries may belong together, such as a start and an end. This is
- * assumed for lists of texts, if their length has not changed.
+ * Whether a list is merged as a whole. This is the case for lists without objects whose length has not changed: their
+ * entries may belong together, such as a start and an end.
  */
 const mayBelongTogether = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
@@ -57,8 +57,8 @@ const haveKeptIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
 /**
- * Returns the exercises of a workout, the tasks of weeks, and other values unchanged. `partsAlong` searches for the
- * next key of a path in the result.
+ * Returns the value in which `partsAlong` looks up the next key of a path: for a workout the list of its parts, for
+ * weeks the list of their tasks, otherwise `whole` itself.
  */
 const partsIn = (whole: unknown) => {
   const versions = [whole]

@@ -1,6 +1,9 @@
 import type { LeadStage } from './contract/signUp'
 
-/** The steps at which people abandon the sign-up: the last part of the text key, and the name in exported files. */
+/**
+ * The steps at which users abandon the sign-up. Each step has its key in the texts `leads.stages`, and its name in
+ * exported files.
+ */
 const WORDS = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],

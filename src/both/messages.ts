@@ -5,7 +5,10 @@ import type { CollectionName } from './collectionNames'
 import type { Permission } from './permissions'
 import type { News, Seen } from './seen'
 
-/** The error of a refused call or subscription. The page shows its own text for `code` or, if it has none, `reason`. */
+/**
+ * The error of a refused call or subscription. The page shows its own text for `code`. If there is no such text, the
+ * page shows `reason`.
+ */
 export interface Refusal {
   code: string
   reason: string

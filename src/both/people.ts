@@ -20,8 +20,8 @@ export const fixCapitals = (name = '') =>
     : name
 
 /**
- * Corrects the name or the surname, if only one of them is in capital letters. Does not change texts of one or two
- * letters, because these are initials.
+ * Corrects a name or a surname in capital letters. Does not change texts of one or two letters, because these are
+ * initials.
  */
 const fixCapitalsOfPart = (part: string) => (part.trim().length > 2 ? fixCapitals(part) : part)
 

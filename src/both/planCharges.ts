@@ -36,7 +36,7 @@ export const termsOf = ({
 
 export interface Charge {
   cents: number
-  /** How many times in a row the amount is charged. Infinity for the last charge. */
+  /** How many times in a row the amount is charged. Infinity for the last entry in a list of charges. */
   times: number
 }
 

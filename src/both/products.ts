@@ -5,7 +5,7 @@ import { storedNumber } from './storedNumber'
 /** The tax that is stored for products without tax. */
 export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as const
 
-/** Some old products contain the name of the tax instead of its id. */
+/** Returns the id of a stored tax. Some old products contain the name of the tax instead of its id. */
 export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)
 
 /** Returns the price of a product as a number, or NaN if it is invalid. Some prices are stored as text. */

@@ -79,7 +79,7 @@ const factReaders: FactReaders = {
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
-    // The page may have loaded only the name and photo of the client.
+    // `plan` is undefined if the page has loaded only the name and photo of the client.
     if (plan === undefined) return {}
     return {
       plan,

@@ -13,8 +13,8 @@ const localDay = (moment: Date) =>
   [moment.getFullYear(), twoDigits(moment.getMonth() + 1), twoDigits(moment.getDate())].join('-')
 
 /**
- * Returns the first day on which a voucher is no longer valid. The server stores this day for the client's time zone.
- * For old vouchers without it, the day is calculated in the time zone of this device.
+ * Returns the first day on which a voucher is no longer valid. The server stores this day as `endDay`, in the client's
+ * time zone. For old vouchers without `endDay`, the day is calculated in the time zone of this device.
  */
 export const endDayOf = (voucher: SessionVoucher) => {
   const { endDay, expirationDate, expirationDays, renew, createdAt, waits } = voucher
@@ -74,7 +74,8 @@ const isLeftToRenewal = (voucher: SessionVoucher, { date }: Paid) =>
   voucherEnds(voucher) - date.getTime() <= DAY
 
 /**
- * Whether the voucher itself is valid for a session on this day. Later sessions are paid by the renewal of the voucher.
+ * Whether the voucher is valid on the day of the session. If not, its next renewal may still pay for the session (see
+ * `canPayFor`).
  */
 export const isValidOnDayOf = (voucher: SessionVoucher, session: Paid) =>
   !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !isLeftToRenewal(voucher, session)

@@ -31,13 +31,16 @@ export interface Settings {
   newsURL: string
   /** A video in Spanish that explains the payments. Empty: no video. */
   paymentsVideoURL: string
-  /** The `subdomain` of the one professional with a domain of their own. */
+  /** The `subdomain` of a business that has its own domain, and one sign-in page for all roles. */
   customDomainSubdomain: string
   /** The domain of the public pages of businesses with their own app, without ".es" or ".com". */
   landingWebDomain: string
   /** The part after the subdomain in the address of a new business, such as ".example.com". */
   defaultDomain: string
-  /** The pages of the club and of its opening event. Default: test pages of this server. */
+  /**
+   * The pages of the platform's club for professionals, and of the club's opening event. Default: test pages of this
+   * server.
+   */
   traloClubPageURL: string
   traloClubEventURL: string
   /** Courses that the academy shows as new. */

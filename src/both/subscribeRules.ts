@@ -20,7 +20,9 @@ export const hasSubscription = (subscription: Subscription, now = new Date()) =>
   return !WITHOUT_PLAN.includes(plan_name) && !WITHOUT_SUBSCRIPTION.includes(status) && !isOver
 }
 
-/** Returns the route on which a client subscribes to a plan. A client with a subscription can only change it. */
+/**
+ * Returns the route on which a client subscribes to a plan or, with a current subscription, changes to another plan.
+ */
 export const subscribeRoute = (subscription: Subscription, now?: Date) =>
   hasSubscription(subscription, now) && subscription.status !== 'incomplete'
     ? 'changeSubscribe'

@@ -9,8 +9,8 @@ export interface UploadDetails {
   meta: SentMeta
 }
 
-// To be able to continue an interrupted upload, the page chooses an id for it. GET /upload/<collection>/<id> returns
-// how many bytes have arrived, or the document of the complete file. The page sends the rest to
+// The page chooses an id for each upload, so that an interrupted upload can be continued. GET /upload/<collection>/<id>
+// returns how many bytes have arrived, or the document of the complete file. The page sends the rest to
 // /upload/<collection>/<id>/<bytes>.
 export type UploadProgress =
   { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }

@@ -21,10 +21,7 @@ interface Part {
   readonly type?: unknown
   readonly status?: unknown
   readonly name_provisional?: unknown
-  /**
-   * The place of an exercise. In a superset, this is the id of the superset. Other exercises have their number of sets
-   * here.
-   */
+  /** For exercises in a superset: the id of the superset. For other exercises: the number of sets. */
   readonly stands?: { readonly superset?: string; readonly sets?: unknown }
 }
 type Parts = readonly Part[]
@@ -123,8 +120,8 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
 })
 
 /**
- * Restores the exercises of supersets that only one user has deleted. `parts` still contains such a superset if the
- * users have decided to keep it.
+ * If one user has deleted a superset, but the merged `parts` still contain the superset, puts the exercises back into
+ * the superset.
  */
 const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
   const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
@@ -145,8 +142,8 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
 }
 
 /**
- * Takes an exercise out of its superset if no other exercise is left there. Only for exercises that were outside of
- * supersets in another version.
+ * Takes an exercise out of its superset if the superset has no other exercise. Only changes exercises that are outside
+ * of supersets in one of the `versions`.
  */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)

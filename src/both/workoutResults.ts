@@ -14,7 +14,6 @@ interface Recorded {
   status?: 'pending' | 'completed' | 'missed'
   result?: Result
 }
-/** Returns the status and the numbers for an item from its values in two lists. */
 type Combine = (planned: Recorded, recorded: Recorded) => Recorded
 
 /**
@@ -139,8 +138,8 @@ const addResults = (plan: Items, recorded: Items, combine = asRecorded) => {
 }
 
 /**
- * Returns a `Combine` that calls `choose` for the status and for each number. `blank` is the value to store if nothing
- * was recorded.
+ * Returns a `Combine` function that calls `choose` for the status and for each number. `blank` is the value to store if
+ * nothing was recorded.
  */
 const combineEach = (
   choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
@@ -184,7 +183,7 @@ export const applyResults = (stored: Items, own: Items) =>
     combineEach((theirs, mine, blank) => mine ?? theirs ?? blank),
   ).map(item => withStatus(item, 'pending', 'completed'))
 
-/** Returns the shown items with only the user's own results. */
+/** Returns the items of `shown` with only the results of `own`. */
 export const keepOwnResults = (shown: Items, own: Items) =>
   combineItems(shown, own, (_shown, mine) => mine).items
 
@@ -204,7 +203,9 @@ const findChangesSince = (start: Items, recorded: Items) =>
     combineEach((mine, atStart) => (mine === atStart ? undefined : mine)),
   ).items
 
-/** Adds results that are missing in `start` from `before`, the results as they were before the user's first change. */
+/**
+ * Adds the results that are missing in `start`. Takes them from `before`, the results before the user's first change.
+ */
 export const completeStart = (start: Items, before: Items) =>
   combineItems(
     start,
@@ -237,7 +238,7 @@ const hasRecords = (item: WorkoutItem) => {
   return !!item.status || sets.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
 }
 
-/** Removes the conflicts that `findConflicts` has returned from the user's results. */
+/** Returns the user's results (`own`) without the conflicts that `findConflicts` has found. */
 export const removeConflicts = (own: Items, conflicts: Items) =>
   combineItems(
     own,

@@ -27,9 +27,12 @@ export const openedLink = () => {
   return {
     query,
     address: location.origin + router.resolve({ path, query }).fullPath,
-    /** Call this if another person than the one in the link signs up. */
+    /** Call this if the visitor is not the person for whom the link was made. */
     forgetPerson: () => invitation.set(undefined),
-    /** Resolves once the personal parameters are removed from the address. Undefined if the link had none. */
+    /**
+     * Resolves once the personal parameters are removed from the address. Undefined if the link had no personal
+     * parameters.
+     */
     hidden: hasPersonalParameters ? router.replace({ query: others, hash }) : undefined,
   }
 }

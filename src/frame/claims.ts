@@ -15,7 +15,7 @@ interface FrameClaim {
 
 const claims = shallowReactive(new Set<FrameClaim>())
 
-/** Applies the changes until the calling component is unmounted. */
+/** Changes the bars around the screen until the calling component is unmounted. */
 export const claimFrame = (claim: FrameClaim) => {
   claims.add(claim)
   onScopeDispose(() => claims.delete(claim))

@@ -7,7 +7,7 @@ let lastPath: string | undefined
 
 /**
  * Moves the focus to the heading of a new page, so that screen readers read the heading, and the keyboard continues
- * from there. Does nothing on the first page, which the browser announces, or if the screen has focused another
+ * from there. Does nothing on the first page, which screen readers read anyway, or if the screen has focused another
  * element.
  */
 const focusHeading = (heading: HTMLElement) => {

@@ -97,7 +97,7 @@ export const updateHBData = () => {
   sendToCrm(['identify', contactOf(professional.value, user.value._id)], ['trackPageView'])
 }
 
-/** Identifies a professional who has just registered. */
+/** Tells the marketing CRM which professional has just registered. */
 export const updateHBDataMin = (email: string, company: string) =>
   sendToCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
 

@@ -44,7 +44,10 @@ export const startAnalytics = () => {
   window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
 }
 
-/** The pixel's queue of commands, which its library runs once it has loaded. */
+/**
+ * Returns the function that sends commands to the advertising pixel. Until the library of the pixel is loaded, the
+ * commands wait in a queue.
+ */
 const startPixelQueue = () => {
   if (window.fbq) return window.fbq
   const fbq = ((...args: unknown[]) =>

@@ -5,8 +5,8 @@ import { isRole } from '@/core/whoAmI'
 import { anyDialogIsOpen } from '@/kit/dialogs'
 
 /**
- * The pause before the question, in ms. If the owner plans something for several clients at once, there is only one
- * question about all of them.
+ * In ms. The time between planning something for a client and asking the owner whether the client's service begins. If
+ * the owner plans something for several clients at once, there is only one question about all of them.
  */
 const PAUSE = 700
 

@@ -41,7 +41,8 @@ const confirmLosingEntries = async () => {
 /** Lets the page ask the user about unsaved input, as before a navigation to another page. */
 const confirmLeavingPage = async () => {
   let mayLeave = false
-  // Runs after the guards that ask the user. Cancels the navigation, because `myLogoutFunc` opens the next page.
+  // The navigation below only makes the page ask the user. This guard runs if the user agrees to leave. It cancels the
+  // navigation, because `myLogoutFunc` opens the sign-in page after the sign-out.
   const removeGuard = router.beforeEach(() => {
     mayLeave = true
     return false
@@ -86,7 +87,7 @@ export const signInPageFor = ({ meta: { audience } }: Pick<RouteLocationNormaliz
 
 /**
  * Opens the sign-in page after every sign-out. `forcedOutUserId` is the user's id if the server or another window has
- * signed the user out. This user then comes back to the same page after the next sign-in.
+ * signed the user out. After the next sign-in, this user returns to the page that was open at the sign-out.
  */
 export const myLogoutFunc = async (forcedOutUserId?: string) => {
   // After `nextTick`, the screen is unmounted, and can no longer ask whether the user wants to leave it.

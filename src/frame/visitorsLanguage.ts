@@ -12,7 +12,7 @@ export const chooseVisitorsLanguage = (code: string) => {
   return showLanguage(code)
 }
 
-/** The language in the address, or else the last one that the visitor has read. */
+/** The language in the address, or else the language of the last page that the visitor has read. */
 export const languageOfVisitor = () => languageOfAddress() ?? visitorsLanguage.value
 
 /** Shows the page in the visitor's language, or in the browser's language if the visitor has read no page yet. */

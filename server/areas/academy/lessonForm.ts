@@ -1,5 +1,6 @@
 /**
- * Shows each lesson as a form. Replaces the service of another company. The scripts of the form are in `public/forms`.
+ * The page of a lesson in the academy: its video, and a form with a question. Used if no outside form service is set in
+ * `formEmbedURL`. The scripts of the page are in `public/forms`.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'

@@ -13,8 +13,8 @@ import { isUnverifiedAccount, recipientOfAccount } from '../../mails/recipients'
 import { lostEmailWarning } from './emailOwnership'
 
 /**
- * Returns the language and the sender of a mail to this user. If a visitor may have opened the account with another
- * person's email, the business is not the sender, because this person may not know the business. The mail then only
+ * Returns the language and the sender of a mail to this user. Normally, the business is the sender. If a visitor has
+ * signed up with an unconfirmed email, the real owner of the email may not know the business. The mail then only
  * mentions the business (`about`).
  */
 const senderTo = (user: User, path: string) => {
@@ -26,8 +26,8 @@ const senderTo = (user: User, path: string) => {
 }
 
 /**
- * Mails a link for a new password. If a visitor may have opened the account with another person's email, the mail also
- * tells this person how to sign up.
+ * Mails a link for a new password. If a visitor has signed up with an unconfirmed email, the mail also tells the real
+ * owner of the email how to sign up.
  */
 export const sendPasswordLink = (user: User, path: string) => {
   const { language, business, inBrand } = senderTo(user, path)

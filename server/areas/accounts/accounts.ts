@@ -77,8 +77,8 @@ const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 export const hasPassword = (userId: string) => !!storedHash(userId)
 
 /**
- * Checks a password. Resolves to a function that returns the user, or refuses if the password is wrong. Call that
- * function inside the transaction. Wrong guesses are counted for `name`, even if no account has this name.
+ * Checks a password. The promise resolves to a function that returns the user, or throws if the password is wrong. Call
+ * that function inside a transaction. Wrong guesses are counted for `name`, even if no account has this name.
  */
 export async function checkPassword(
   line: PageConnection,
@@ -153,9 +153,8 @@ export function insertUser(email: string, role: Role, { profile, hasPassword, be
     roles: [role],
     profile,
     unconfirmed: true,
-    // `byVisitor`: the account may have been opened with another person's email, because the password was chosen
-    // without reading a mail, or because the creator has no confirmed email. The real owner of the email can sign up
-    // again.
+    // `byVisitor`: a stranger may have created the account with another person's email. The real owner of the email can
+    // still sign up.
     ...(causer && (hasPassword || isUnconfirmed(causer.userId)) && { byVisitor: true }),
     ...(behind && { behind }),
   })

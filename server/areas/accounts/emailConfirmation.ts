@@ -44,7 +44,7 @@ export const confirmingPath = (userId: string, email: string) =>
 
 /**
  * Marks the email of the account as confirmed, and sends the mails that were waiting for this. Returns the user's id.
- * Call it only if the user has access to the account, and has proved to read this email.
+ * Call it only if the user has access to the account, and has opened a link that was mailed to this email.
  */
 export function confirmAddress(userId: string) {
   const { unconfirmed, email, behind } = db.Users.findOne(userId)!

@@ -33,19 +33,15 @@ export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.uncon
 export const checkWantedEmail = (email: string) => void (isEmailUnconfirmed(email) || checkNewEmail(email))
 
 /**
- * True if the reader of a mailed link can sign up with this email. `proof` is part of that link. If an unconfirmed
- * account has the email, the mail must have said that this account will lose it.
+ * True if a visitor can sign up with this email. If an unconfirmed account has the email, `proof` must come from a mail
+ * that has announced that this account will lose the email.
  */
 export const canSignUp = (email: string, proof: string) =>
   isFreeEmail(email) || (isEmailUnconfirmed(email) && isNewStart(proof, email))
 
 /**
- * True if the account with this email may belong to a visitor who does not read the mails to this email. A team can
- * then invite the email anyway. Otherwise, the visitor could prevent the invitation, and the team would learn that the
- * account exists.
- *
- * An account that a team has created, or whose client has paid, belongs to a real person. It only loses the email if
- * the reader of the email asks for that.
+ * True if a stranger may have created the account with this email. A team can then still invite the real owner of the
+ * email. False if a team has created the account, or if its client has paid.
  */
 function isHeldByVisitor(email: string) {
   const user = userByEmail(email)
@@ -56,8 +52,8 @@ export const canBeInvited = (email: string) => isFreeEmail(email) || isHeldByVis
 export const checkInvitedEmail = (email: string) => void (isHeldByVisitor(email) || checkNewEmail(email))
 
 /**
- * Returns the `behind` mark for an account that gets its email from a team. If another account has the email, the
- * reader of the invitation decides which account keeps it.
+ * Returns `behind: true` if a stranger may already have signed up with this email. The invited person then only gets
+ * the email by accepting the invitation. Throws if the email belongs to another account.
  */
 function behindMarkFor(email: string): Pick<User, 'behind'> {
   if (isHeldByVisitor(email)) return { behind: true }
@@ -107,14 +103,14 @@ export const mayGetEmail = (user: User) => !hasPassword(user._id) || hasLostEmai
 
 let endRegistration = (_user: User) => false
 /**
- * Called once by `sign-up`, which knows the data of trainers. If a trainer's registration was never finished, `end`
- * deletes it and returns true.
+ * Sets the function by which `takeEmail` deletes the unfinished registration of a trainer. The function returns true if
+ * it has deleted a registration.
  */
 export const setRegistrationCleanup = (end: typeof endRegistration) => void (endRegistration = end)
 
 /**
- * Takes the email from an unconfirmed account. Call it in the transaction in which another user proves to read the
- * email.
+ * Takes an email from the unconfirmed account that has it. Call it in the transaction that gives the email to its real
+ * owner.
  */
 export function takeEmail(email: string) {
   const holder = userByEmail(email)
@@ -126,6 +122,6 @@ export function takeEmail(email: string) {
   claimEmail(email)
 }
 
-/** Returns a warning for an invitation if another account will lose the email. `userId` is the invited account. */
+/** If another account will lose the email, returns a warning for the invitation mail. `userId`: the invited account. */
 export const lostEmailWarning = (email: string, userId?: string) =>
   userByEmail(email)?._id !== userId && isEmailUnconfirmed(email) ? serverText('accounts.ended') : undefined

@@ -75,7 +75,8 @@ function changeOwnProfile(caller: Caller, professionalId: string, edit: (own: Pr
 }
 
 /**
- * Saves the answers of one stage. Missing values stay as they were, and a return to an earlier stage loses no progress.
+ * Saves the answers of one stage of the onboarding. Missing values stay as they were, and a return to an earlier stage
+ * loses no progress.
  */
 function saveStage(
   caller: Caller,

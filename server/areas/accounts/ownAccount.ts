@@ -31,8 +31,8 @@ function askForEmail(caller: Caller, wanted: string) {
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
-  // The account has lost its email to the email's real owner, so its user cannot sign in. If the new email is free, the
-  // account gets it immediately, and the mailed link only confirms it.
+  // If the account has lost its email to the real owner of the email, it gets a free new email at once. The mailed link
+  // then only confirms the new email.
   if (!user.email && isFreeEmail(email)) {
     replaceEmail(user, email)
     return mailConfirmation(db.Users.findOne(user._id)!)

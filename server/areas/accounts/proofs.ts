@@ -4,9 +4,8 @@ import { userByEmail } from './accounts'
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
 
 /**
- * Returns the code in links that are mailed to people without an account. The code proves that they read this email. If
- * an unconfirmed account has the email, the code is a different one: it also proves that the mail has said that this
- * account will lose the email.
+ * Returns the code for the link in a sign-up mail. The code proves that a visitor reads mails to this email. If an
+ * unconfirmed account will lose the email, the mail says so, and the code is a different one.
  */
 export const proofOf = (email: string) => sign(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 

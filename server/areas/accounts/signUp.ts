@@ -99,10 +99,9 @@ export const methods = defineMethods({
 })
 
 /**
- * Call this when a person has joined a business, as a client or a collaborator. Closes the client invitations for this
- * email, and deletes unfinished sign-ups. Also deletes the tags and services in the invitations, because they are given
- * only once. If `isReader` is false, a stranger may have signed up with the email. The tags and services are then kept
- * for the email's real owner.
+ * Closes the invitations for this email after a person has joined the business, and deletes unfinished sign-ups with
+ * this email. If `isReader` is false, the person may be a stranger. The invitations then keep their tags and services
+ * for the real owner of the email.
  */
 export function closeInvitations(professionalId: string, email: string, isReader = true) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))

@@ -38,7 +38,7 @@ export const onVisibleCalendar = (caller: Caller) => ({
   $in: visibleCalendars(caller, membersOf(teamOf(caller))),
 })
 
-/** Adds the client of each session with a single participant, because calendars show the name of this client. */
+/** For sessions with a single participant, also publishes this client, because calendars show the client's name. */
 function withParticipants(caller: Caller, sessions: readonly LiveSession[]) {
   const onlyParticipants = sessions.flatMap(({ participants = [] }) =>
     participants.length === 1 ? participants : [],

@@ -28,8 +28,8 @@ export function findChosenClients(
 }
 
 /**
- * Like `findChosenClients`, but throws if a chosen client is missing, for example because the client was deleted.
- * `participantsAtStart`: the participants when the user began to edit. These clients may be missing.
+ * Like `findChosenClients`, but throws if a chosen client is missing, for example because the client was deleted. Does
+ * not throw for clients in `participantsAtStart`, the participants when the user began to edit.
  */
 export function checkChosenClients(
   caller: Caller,

@@ -37,8 +37,8 @@ export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientI
 })
 
 /**
- * Sends the leader a chat message. If the leader does not look after the client, they have no chat, so the leader gets
- * a mail.
+ * Tells the leader that a client has canceled: by a chat message or, if the leader does not look after the client, by
+ * mail.
  */
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)

@@ -94,7 +94,7 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   const remove = (draft: AgendaItem) => {
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
-    // A future session is given back to the vouchers that have paid for it. Past sessions stay paid.
+    // The vouchers that have paid for a future session get the used session back. Past sessions stay paid.
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(returnAnyPayment)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
@@ -153,10 +153,7 @@ export interface Edit {
   oldProfessionals?: readonly string[]
 }
 
-/**
- * Returns a function that computes the new `day` of each item in a series after the item `edited` was moved. The result
- * is undefined if the day follows from the new date.
- */
+/** Returns a function that computes the new `day` of an item in a series after the item `edited` was moved. */
 const newDayAfter = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
   return (item: Dated) => {
@@ -188,8 +185,8 @@ const DAY = 24 * 3_600_000
 
 /**
  * Returns a function that returns the fields to change in an item of the series. `_id`: the item that the user has
- * opened. If a colleague has changed the same field since then, the function throws for the opened item. In other
- * items, the colleague's value stays.
+ * opened. If a colleague has changed the same field since then, the function throws for this item, and keeps the
+ * colleague's value in other items.
  */
 const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
   const changes = removeUndefined(sent)
@@ -270,7 +267,10 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   return copySession(copy as never)
 }
 
-/** The copy keeps `fromAppointment`, so that other clients cannot book the copy of a session for a single client. */
+/**
+ * Copies a session with its participants. If the session was booked as an offered hour, the copy is also closed to
+ * other clients (`fromAppointment`).
+ */
 function copySession(session: LiveSession) {
   const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
   setParticipants(copy, participants)

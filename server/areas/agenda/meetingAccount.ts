@@ -50,7 +50,7 @@ export const methods = defineMethods({
 const TITLE = 'Cuenta de reuniones'
 
 /**
- * Sends a page on which users allow the platform to use their meeting account. It replaces the page of the real
+ * Sends the page on which users allow the platform to use their meeting account, instead of the page of the meeting
  * service.
  */
 export function askForMeetings(request: IncomingMessage, response: ServerResponse) {

@@ -182,8 +182,8 @@ it('pays for each session with the voucher of its day, and for later ones when t
   const [april] = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
   expect(april!.redeemDates).toMatchObject([{ sessionDate: new Date('2100-04-08') }])
 
-  // The voucher that has paid for the session has expired. So the used session goes back to the voucher that has
-  // renewed it.
+  // The session was paid with a voucher that has expired. So when the booking is canceled, the next voucher of the same
+  // renewal gets one more session.
   transaction(() => db.LiveSessions.remove(first))
   const renewed = { renewalId: 'monthly', consumedSessions: 1 }
   transaction(() => {

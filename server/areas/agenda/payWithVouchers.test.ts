@@ -128,7 +128,7 @@ const returnUsedSession = (name: string) =>
     change: 'return',
   })
 
-/** Returns the name of the voucher that pays for the client's place, or another word for the state of the place. */
+/** Returns the name of the voucher that pays for the client's place, or the state of the place, such as "free". */
 const payerOf = ({ participants, participantsLog }: LiveSession) => {
   const booking = participantsLog!.find(({ clientId }) => clientId === CLIENT)!
   const { voucherId, awaitsVoucher, lateVoucherId } = booking
@@ -372,7 +372,7 @@ it('shows the trainer clients with unpaid places until a voucher pays', async ()
   const { id } = await give('month', { sessions: '1', ...MONTHLY })
   const laterSession = await add(50)
   await add(51, { useVoucher: false })
-  // The next voucher will pay for the session in 50 days.
+  // The session in 50 days is not shown as unpaid, because the next voucher will pay for it.
   expect(await shown()).toEqual([])
   await server.owner.call('removeVoucherTasks', { clientId: CLIENT, voucherList: [id] })
   expect(await shown()).toEqual([laterSession, CLIENT, CLIENT])
@@ -402,7 +402,7 @@ it('lets collaborators change past sessions only with the permissions for it', a
   allow({ accessSessions: true })
   expect([await moveToFuture(past), await moveToFuture(free)]).toEqual(['notAllowed', 'done'])
   allow({ accessSessions: false })
-  // Future sessions can be changed without these permissions.
+  // Collaborators may change future sessions without these two permissions.
   expect([await moveToFuture(free), await removeClientFrom(free)]).toEqual(['done', 'done'])
   expect(usedOf(voucherNamed('ten'))).toBe(1)
   allow({ accessPlanAndProducts: true })

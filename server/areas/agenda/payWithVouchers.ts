@@ -99,8 +99,9 @@ function endPayments(
 }
 
 /**
- * Returns the ids of the participants for whom a voucher may be found now. If the date or the type of the session has
- * changed, these are all participants who wait for a voucher. Otherwise, only those who did not wait before.
+ * Returns the ids of the participants for whom a voucher has to be found. If the date or the type of the session has
+ * changed, these are all participants who wait for a voucher. Otherwise, these are the participants who have just begun
+ * to wait.
  */
 function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
   const waiting = clientsAwaitingVoucher(after)
@@ -111,7 +112,7 @@ function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
   return waiting.filter(clientId => !known.has(clientId))
 }
 
-/** Checks every transaction, because sessions and vouchers are changed in many places. */
+/** Pays for waiting places after every change of sessions or vouchers. */
 beforeCommit(changes => {
   const clientIds = new Set<string>()
   for (const { collection, before, after } of changes) {
@@ -121,8 +122,8 @@ beforeCommit(changes => {
     if (collection !== 'Clients' || !before) continue
     const { subscriptionData: dataBefore } = before as Client
     const { subscriptionData: dataAfter } = after as Client
-    // A change of the plan matters, too: a place that waited for a voucher of the old plan may now be paid by another
-    // voucher.
+    // Compares all data of the plan, not only the vouchers: after a change of the plan, another voucher may pay for a
+    // waiting place.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
     endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
     clientIds.add(after._id)

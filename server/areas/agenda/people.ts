@@ -16,10 +16,7 @@ import { bySearch, sortClients, audienceSelector, NOT_ARCHIVED } from '../sharin
 
 const NOT_REMOVED = { removed: { $ne: true } }
 
-/**
- * The largest number of unpaid sessions that are shown for a client: the earliest one and the latest ones. Clients who
- * always pay in cash have many more.
- */
+/** The maximum number of unpaid sessions that are shown for a client. Clients who always pay in cash have many more. */
 const MOST_UNPAID = 20
 const UNPAID_FIELDS = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
 

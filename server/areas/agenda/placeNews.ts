@@ -16,8 +16,8 @@ export const isMoved = (before: Time, after: Time) =>
 export type Place = Time | null
 
 /**
- * Returns the clients whose places have changed, each with the previous time of the place. The time is null for clients
- * who had no place.
+ * Returns the clients who have got or lost a place in the session, or all its participants if the session was moved.
+ * Each client comes with the previous time of the session, or with null if the client had no place.
  */
 export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
   const [had, has] = [participantsOf(before), participantsOf(after)]

@@ -23,24 +23,25 @@ const allVouchersOf = (clientId: string) => {
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(allVouchersOf(clientId), session, now())
 
-// How a client's place in a session is paid, and the events that change this. For canceled places, "given back" means
-// that the voucher has got the used session back, and "kept" that it has not. "As new": the same as for a new place.
+// How a client's place in a session is paid, and the events that change this. A voucher contains several sessions, and
+// each paid place uses one of them. For canceled places, "given back" means that the voucher has got this used session
+// back, and "kept" that it has not. "As new": the same as for a new place.
 //
 // State       Event                                                                Next state
 // new         the session takes no vouchers                                        free
-//             the session takes vouchers                                           waiting, or paid by the chosen one
+//             the session takes vouchers                                           waiting, or paid by a chosen voucher
 // free        the session begins to take vouchers                                  waiting
 // waiting     the session ceases to take vouchers                                  free
 //             a voucher can pay (`payWithVouchers.ts`)                             paid
 // paid        canceled in time, removed by the team, or the session is canceled    given back
 //             canceled too late                                                    kept
-//             canceled too late, added again by the team, and removed by it        kept
+//             canceled too late, then added again and removed by the team          kept
 //             the voucher is deleted or refunded before the session                as new
 //             the team gives the used session back to the voucher                  free
 // given back  restored by "undo"                                                   paid by the same voucher, or waiting
 //             restored by "undo", but the voucher was deleted or refunded          as new
 //             booked again                                                         as new
-// kept        booked again, or restored by "undo"                                  paid by the same used session
+// kept        booked again, or restored by "undo"                                  paid, uses no further session
 //             the session is canceled                                              given back
 
 /**
@@ -134,7 +135,10 @@ export const cancelPayment = (booking: Booking) =>
 export const returnAnyPayment = ({ lateVoucherId, ...booking }: Booking) =>
   returnPayment(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
-/** Returns the payment of a client who has canceled too late. It is still valid if the client books the place again. */
+/**
+ * Returns the payment of a client who has canceled too late. The payment is still valid if the client books the place
+ * again.
+ */
 export function findKeptPayment(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !findUsedSession(clientId, late.lateVoucherId, late.redeemId)) return undefined
@@ -142,8 +146,9 @@ export function findKeptPayment(log: readonly Booking[] = [], clientId: string) 
 }
 
 /**
- * Like `findKeptPayment`, for a client who books an offered hour again. The booking creates a new session, so the
- * payment is removed from the former session. `sessions`: the client's former sessions at that hour.
+ * Returns the payment of a client who has canceled an offered hour too late, and now books this hour again. The new
+ * booking creates a new session, so the payment is removed from the canceled session. `sessions`: the client's former
+ * sessions at that hour.
  */
 export function moveKeptPayment(sessions: readonly LiveSession[], clientId: string) {
   const former = sessions.find(({ participantsLog }) => findKeptPayment(participantsLog, clientId))

@@ -35,8 +35,8 @@ const mayBook = (session: LiveSession, client: Client) =>
   !client.subscriptionData.archived && matchesTags(session, tagsOf(client))
 
 /**
- * Returns a change if a client on the waiting list has gained or lost the right to book the session. `couldBook`:
- * whether the client had this right before. For clients without this right, the session counts as full.
+ * If a client on the waiting list has gained or lost the right to book the session, returns a change for this client.
+ * `couldBook`: whether the client had this right before. Without this right, the session counts as full for the client.
  */
 const permissionChange = (
   session: LiveSession,
@@ -48,8 +48,8 @@ const permissionChange = (
     : [[session._id, client._id, { ...stateOf(session), isFull: !couldBook }]]
 
 /**
- * Returns the changes that matter to the waiting list, each with the previous state of the session. For clients who
- * have just joined the list, the state at that time is stored separately.
+ * Returns the changes of a session that matter to its waiting list, each with the previous state of the session. A
+ * client who joins the list gets a separate change, which stores whether the session was full at that time.
  */
 export const queueChanges = ({ before, after }: SessionChange): NoticedChange<State>[] => {
   if (!before) return []

@@ -48,7 +48,7 @@ interface ExpectedPlace {
   isIn: boolean
   /** Whether the client takes part and has to pay with a voucher. */
   owes: boolean
-  /** The client has canceled too late, so the place stays paid. */
+  /** Whether the client has canceled too late. The place then stays paid. */
   isSpent?: boolean
   isByTeam?: boolean
   /** When the team last added the client, or moved the session. */
@@ -114,7 +114,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
         const place: ExpectedPlace = { date: +date, takesVouchers, isIn: false, owes: false }
         expectedPlaces.set(id, isIn ? addClient(place, true) : place)
       },
-      /** Adds many sessions at once. `clientsWithoutVoucher` must have predicted how many of them stay unpaid. */
+      /** Adds many sessions at once, and checks that `clientsWithoutVoucher` has predicted how many stay unpaid. */
       async addMany() {
         const [type, every] = [roll(2), 1 + roll(5)]
         const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
@@ -137,7 +137,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       ) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: voucher?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
-        // The call may only fail with this code if other bookings use up all sessions of the next voucher.
+        // The code `nextVoucherFull` is only right if other bookings use up all sessions of the next voucher.
         const payable =
           voucher && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(voucher, session))
         if (code === 'nextVoucherFull')

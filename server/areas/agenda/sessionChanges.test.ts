@@ -74,7 +74,8 @@ it('sends one mail and stores one history entry for each change of a series', as
   await owner.call('deleteMeeting', _liveSessionId, 'yoga')
   expect(news()).toEqual({ sent: [`${ben}: Tu sesión se ha cancelado`], history: ['delete'] })
 
-  // Nobody gets a mail about a session that is deleted at once. A deleted client gets no mails, either.
+  // Nobody gets a mail about a session that is deleted right after it was created. A deleted client gets no mails,
+  // either.
   await owner.call('deleteMeeting', await makeSeries('Remo', 'remo'), 'remo')
   expect(news()).toEqual({ sent: [], history: ['create', 'delete'] })
   await makeSeries('Pilates', 'pilates')

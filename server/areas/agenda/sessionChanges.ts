@@ -19,21 +19,24 @@ beforeCommit(changes => {
   if (!sessions.length) return
   const caller = currentCaller()
   const client = caller?.role === 'client' ? caller.client : undefined
-  // A client can also change sessions by buying a program. Sessions of programs are not public, so this is not a
-  // booking.
+  // A client who buys a program is added to the sessions of the program. These sessions are not public, and the
+  // purchase is not reported as a booking.
   const isBooking = ({ after }: SessionChange) => !!client && !!after.public
   const bookings = sessions.filter(isBooking)
   tellOfBookings(bookings.flatMap(placeChanges))
   tellClients(sessions.filter(change => !isBooking(change)).flatMap(placeChanges))
   tellQueues(sessions.flatMap(queueChanges))
-  // Work in the background, such as giving a program to many clients, has no call id. Its many entries would hide the
-  // rest of the history.
+  // Background work, such as giving a program to many clients, has no `callId`. It writes no history, because its many
+  // entries would hide all others.
   if (caller?.callId) addHistoryEntries(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
 
-/** Changed tags can decide whether a client on a waiting list may book the session. */
+/**
+ * Tells clients on the waiting list of a session if they can now book it, because their own tags have changed or
+ * because they are no longer archived.
+ */
 beforeCommit(changes =>
   tellQueues(
     changes.flatMap(({ collection, before, after }) =>

@@ -9,7 +9,7 @@ const TOLD = 'toldStart'
 const LETTER = 'writeOfSession'
 const later = (minutes: number) => new Date(now().getTime() + minutes * MINUTE)
 
-// Sends a mail to the participants shortly before a session, if the owner of the business has chosen that.
+// Sends a mail to the participants shortly before a session, if the business has switched this on.
 repeatWork(
   'tellStarts',
   () => later(5),

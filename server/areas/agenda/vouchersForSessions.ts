@@ -18,7 +18,7 @@ type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
  * Whether a voucher may pay for a session on `date`. Vouchers pay for future sessions, from `comesAt` on. They only pay
- * for a past session if they renew a voucher of that time, or if the client was added to the session afterwards.
+ * for a past session if they renew a voucher that was valid then, or if the client was added to the session afterwards.
  */
 const isInTimeFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
@@ -28,8 +28,8 @@ const isInTimeFor = (
   date > comesAt || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
 
 /**
- * Returns the voucher that pays for a session: the one that the client has chosen, otherwise the one that is available
- * first. If several are available, returns the one that ends first.
+ * Returns the voucher that pays for a session. A voucher that the client has chosen comes first, then the voucher that
+ * is available first, then the voucher that ends first.
  */
 function chooseVoucher(vouchers: readonly SessionVoucher[], session: Paid, booking?: Booking) {
   const { bookedDate = now(), nextOfVoucherId } = booking ?? {}

@@ -48,8 +48,8 @@ export const methods = defineMethods({
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
-    // `voucherBack`: the client expects that the voucher gets the used session back. Checks `voucherId`, not
-    // `useVoucher`, because the trainer may have changed `useVoucher` after the payment.
+    // `voucherBack`: the client expects that the voucher gets the used session back. `useVoucher` is not checked here,
+    // because the trainer may have changed this setting after the payment.
     if (isLate && voucherBack && own?.voucherId) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }

@@ -134,7 +134,10 @@ const refuseSent = ({ type, completed }: CalEvent) => {
   if (type === 'programMsg' && completed) refuse('messageSent', 'Este mensaje ya ha salido.')
 }
 
-/** Updates what depends on an event: the time at which it is delivered, and the client's compliance. */
+/**
+ * Call this after every change of an event. Plans the automatic action of the event, and updates the client's
+ * compliance.
+ */
 function updateDependents(eventId: string) {
   const event = db.CalEvents.findOne(eventId)!
   planDelivery(event)
@@ -176,7 +179,7 @@ const SHARED_FIELDS = selectFields([
   ...['target', 'rpe'].map(figure => `resultCardio.${figure}`),
 ])
 
-/** The fields that decide which reminders are for a client. */
+/** The fields of a client that decide which reminders the client sees. */
 const AUDIENCE_FIELDS = {
   fields: {
     tags: 1,
@@ -198,7 +201,10 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
       }
     : {}
 
-/** Returns the client. Throws unless the event is an activity of the client, or a workout or cardio from a group. */
+/**
+ * Returns the client. Throws if clients may not add such an event themselves: they can only add activities, and the
+ * workouts and cardio tasks of a group.
+ */
 function checkOwnEvent(
   caller: Caller,
   { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,

@@ -169,7 +169,8 @@ export const publications = definePublications({
       : clientPartners(caller, scope, page),
   conversationWith,
   conversationWithClient(caller, clientId) {
-    // Does not refuse if there is no such client: the client may be created, or assigned to the caller, later.
+    // Returns nothing if there is no such client. This is no error: the client may be created, or assigned to the
+    // caller, later.
     const [client] = clientId
       ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, selectFields(['_id']))
       : []

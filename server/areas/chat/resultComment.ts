@@ -13,8 +13,8 @@ import { hasMessagesLeft, countMessage } from './quota'
 import { sendMessage } from './sendMessage'
 
 /**
- * Returns the first line of the message, which names the event that the comment is about. The wording depends on who
- * has written the comment.
+ * Returns the first line of the chat message with the comment. The line names the event that the comment is about. Its
+ * wording depends on who has written the comment.
  */
 const firstLineOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
@@ -30,11 +30,12 @@ const firstLineOf = (event: CalEvent, language: Language, { role, userId }: Call
 }
 
 /**
- * Sends a comment on the result of an event to the chat, if the business has chosen this setting. Comments of a client
- * go to the trainers who look after the client, comments of a trainer to the client.
+ * Sends a comment on the result of an event to the chat, if the business has switched this on. Comments of a client go
+ * to the trainers who look after the client, comments of a trainer to the client.
  *
- * `event` is the event before the comment was stored, so that a comment that has not changed is not sent twice. The
- * message counts against the client's monthly limit. If no message is left, the comment is only stored with the result.
+ * `event` is the event before the comment was stored, so that a comment that has not changed is not sent twice.
+ * Comments of a client count against the monthly limit for messages. If the limit is reached, the comment is only
+ * stored with the result.
  */
 export function sendResultComment(caller: Caller, event: CalEvent, comments = '') {
   const earlierComment = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments

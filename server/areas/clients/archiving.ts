@@ -25,8 +25,8 @@ export function cancelArchiving(clientId: string) {
 }
 
 /**
- * Deletes planned archivings that have no effect any more: archivings by programs on past days, and an archiving by an
- * automation before the end of the client's paid plan.
+ * Cancels archivings that only wait for the end of the client's paid plan: an archiving by an automation that is
+ * planned before this end, and archivings by programs on past days.
  */
 export function clearOutdatedArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
@@ -74,7 +74,10 @@ export function archiveAfter(clientId: string, at: Date) {
 const DAY = 24 * 3_600_000
 const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
-/** Returns the end of the paid plan or, if it is unknown, the time of the next check. Undefined: the plan has ended. */
+/**
+ * Returns the end of the paid plan or, if the end is unknown, the time at which to check again. Returns undefined if
+ * the plan has ended.
+ */
 function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
   if (!RUNNING_STATUSES.includes(status)) return undefined
   if (end && end > now()) return end
@@ -84,7 +87,7 @@ function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: is
 
 /**
  * Returns the first time at which an automation or a program may archive the client: the day that the team has planned
- * or, if there is none, the end of the paid plan. Undefined: at once.
+ * or, if there is none, the end of the paid plan. Returns undefined if the client may be archived now.
  */
 const postponedUntil = ({ subscriptionData }: Client) =>
   subscriptionData.archivedAt && subscriptionData.archivedAt > now()

@@ -70,7 +70,7 @@ const effects: Effects = {
     const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
     const by = subscriptionData.professionalId
     const start = findFirstDay(startDate, dayIn(zoneOf(userId)))
-    // If the client buys a running program again, it starts again. A tag does not start a running program again.
+    // A tag does not start a program that is already running. Only a purchase starts the program again.
     if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
     if (program) giveProgram({ program, clientId, by, start })

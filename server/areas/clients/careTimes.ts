@@ -1,6 +1,6 @@
 /**
- * Stores the periods in which team members look after a client (`CareTimes`), for reports. A member who has looked
- * after the client from the beginning only gets an entry when this ends.
+ * Stores the periods in which team members look after a client (`CareTimes`), for reports. If a member has looked after
+ * the client from the beginning, the period is only stored when it ends.
  */
 import type { Client } from '@/both/contract/clients'
 import { zoneOfPlan } from '../payments'
@@ -9,10 +9,9 @@ import { dayIn } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
-// Checks every transaction, because the trainers of a client are changed in many places.
+// Stores the day on which the trainers of a client change.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
-    // New clients need no entries.
     if (collection !== 'Clients' || !before || !after) continue
     const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
     if (former === present) continue

@@ -7,8 +7,8 @@ import { db } from '../../store/store'
 import { mailAccess, mailOffer } from './clientMails'
 
 /**
- * Sends a client a mail with a link to the app. The link opens the sign-in. With `choosesPassword`, or if the account
- * has no password yet, it opens a page for choosing a password, and then the page `nextPage`.
+ * Mails a client a link to the app. The link opens the sign-in or, with `choosesPassword` or if the account has no
+ * password yet, a page for choosing a password. After that, the page `nextPage` opens.
  */
 export function sendAccess(client: Client, choosesPassword: boolean, nextPage?: string) {
   const { email, name } = client.personalData
@@ -45,8 +45,8 @@ const signInPath = (userId: string) => {
 function prepareRecipient({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
-  // `behind`: another account has the same email. If that account is confirmed by now, throws, because the link in the
-  // mail would not work.
+  // `behind`: another account has the same email. Throws if that account is confirmed, because the link in the mail
+  // would not work.
   if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
   const { language, business } = recipientOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }

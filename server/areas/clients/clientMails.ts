@@ -60,7 +60,7 @@ export const announceClient = (client: Client) =>
 export const announceNewcomers = (owner: Professional | undefined, count: number) =>
   writeToOwner(owner, letter('clients.newcomers', { count }, '/clientes'))
 
-/** Tells the owner about a sale, and whether the service of the plan waits for the owner to start it. */
+/** Tells the owner about a sale. The mail also says if the owner has to start the service of the plan. */
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
   // The owner gets no mail about unconfirmed clients: one visitor could take a free product under hundreds of names.
   if (isUnknownClient(client)) return
@@ -75,7 +75,7 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
   writeToOwner(db.Professionals.findOne(professionalId), letters)
 }
 
-/** Tells the owner that there are more active clients than the business has places for. */
+/** Tells the owner that the business has more active clients than its limit allows. */
 export const announceTooManyClients = (client: Client, owner: Professional) =>
   writeToOwner(owner, letter('clients.crowd', { client: fullName(client) }, recordOf(client)))
 

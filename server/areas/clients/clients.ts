@@ -74,7 +74,7 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    // Pages that run an older version of the application send `true`. Then the new trainer replaces the trainer by whom
+    // Pages that run an older version of the application send `true`. The new trainer then replaces the trainer by whom
     // the list is filtered or, without this filter, all trainers.
     const shown = selection._findFilters?._filter?.professional
     const membersToReplace = () => (shown ? [shown] : membersOf(teamOf(caller)))
@@ -166,8 +166,8 @@ export function cancelPlan(client: Client, caller?: Caller) {
 }
 
 function permitCancelling(caller: Caller, clientId: string) {
-  // Pages that run an older version of the application do not send `seen`. They cancel the subscription by a separate
-  // call first.
+  // Pages that run an older version of the application do not send `seen`. They must cancel the subscription by a
+  // separate call first.
   if (!caller.seen.some(({ _id }) => _id === clientId))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')

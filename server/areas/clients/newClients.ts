@@ -91,7 +91,6 @@ export function changeClientEmail(
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   closeInvitations(teamOf(caller), email)
   if (invitation) applyInvitation(_id, invitation)
-  // The link that the client has got before does not work any more.
   if (needsNewLink) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
@@ -213,8 +212,8 @@ const sealedValues = (by: Role | undefined, teamId: string, tags: readonly strin
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
 ]
 /**
- * Returns the role of the team member who has signed a sign-up link with these tags. `seal`: the signature. Undefined:
- * the signature is wrong.
+ * Returns the role of the team member who has signed a sign-up link with these tags, or undefined if the signature
+ * (`seal`) is wrong.
  */
 export const findSignerRole = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
@@ -228,14 +227,17 @@ export const carersIn = (team: string, chosen: readonly string[] = []) => {
   return members.length === 1 ? members : members.filter(id => chosen.includes(id))
 }
 
-/** Collaborators look after the clients whom they add. */
+/** Returns the trainers of a new client. A collaborator who adds a client always becomes one of the trainers. */
 const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
   carersIn(
     teamOf(caller),
     caller.role === 'collaborator' ? [...chosen, professionalSide(caller)._id] : chosen,
   )
 
-/** Returns the trainers of an invited person. Only the owner can choose other trainers than in the first invitation. */
+/**
+ * Returns the trainers of an invited person. If the person was invited before, only the owner can choose other
+ * trainers.
+ */
 const carersFor = (caller: Caller, chosen: readonly string[] = [], before?: Guest) =>
   before && (caller.role === 'collaborator' || !chosen.length)
     ? carersIn(teamOf(caller), before.collaboratorId)

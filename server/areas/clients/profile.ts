@@ -19,7 +19,7 @@ export const withoutPersonalFields = ({ name, surname, mode, archivedAt }: Clien
 
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
-/** Returns the stored values in the format in which the page sends them. */
+/** Returns the profile of a client in the format in which the page sends it. */
 const profileOf = ({
   personalData,
   subscriptionData,
@@ -65,7 +65,7 @@ export function applyProfileChanges(client: Client, changes: ClientProfile) {
   if (services) personalData.services = servicesToStore(services)
 }
 
-/** Fields that clients cannot change by this call. They change their email by a link in a mail. */
+/** The fields of the profile that clients cannot change themselves. They change their email by a link in a mail. */
 const FIXED_FOR_CLIENTS = {
   email: undefined,
   gender: undefined,

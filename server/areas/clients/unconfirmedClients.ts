@@ -58,8 +58,7 @@ beforeCommit(changes => {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // The owner only gets this mail if the client has confirmed the email. After a purchase, the owner gets another
-    // mail.
+    // Tells the owner about a client who has confirmed the email. After a purchase, the owner gets another mail anyway.
     if (change.collection === 'Users') announceClient(client)
   }
 })

@@ -18,8 +18,8 @@ const SHOWN = {
 } as const
 
 /**
- * Returns the exercises of the library that the items of a workout use, with all pictures. Leaves out exercises of
- * other teams: pages send workout items together with results, and the items could contain the id of any exercise.
+ * Returns the exercises that the items of a workout use, with all pictures. Leaves out exercises of other teams,
+ * because a page could send the id of any exercise.
  */
 export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = []) {
   const parts = items.flatMap(partsOf)

@@ -26,8 +26,8 @@ export const sendForm = (
 }
 
 /**
- * Whether the client has got these questions and has not answered them. The initial form stores no form id, so it is
- * found by its questions.
+ * Whether the client still has to answer these questions. The initial form stores no form id, so its questions are
+ * compared.
  */
 export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form, '_id' | 'questions'>) {
   const { forms = [], initialForm, initialFormCompleted } = db.Clients.findOne(clientId)!.personalData

@@ -135,8 +135,7 @@ export const publications = definePublications({
   },
   communityCounterClients(caller, tags, tagsLogic, groupId) {
     const group = groupId ? groupFor(caller, groupId) : undefined
-    // For clients, ignores `tags`: they may only count the members of their own groups, not the clients with other
-    // tags.
+    // Ignores `tags` for clients, because they may only count the members of their own groups.
     const rule =
       caller.role === 'client' || (!tags && groupId)
         ? group

@@ -36,7 +36,7 @@ const tagNames = (owner: string, tags: readonly string[]) => {
 
 /**
  * Returns the groups that a client enters by getting the tags `gained`. `carried`: the tags that the client had before.
- * `others`: the tags that the client may have besides `gained` afterwards.
+ * `others`: other tags that the client may have. They matter for groups that require several tags.
  */
 export const groupsEnteredBy = (
   owner: string,
@@ -118,8 +118,8 @@ export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
 
 /**
- * Throws if the caller may not publish in a group. Also needed for adding a program to a group, because the tasks of
- * the program are posted every day.
+ * Throws if the caller may not publish in a group. Also call it before a program is added to a group, because the tasks
+ * of the program are posted every day.
  */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')

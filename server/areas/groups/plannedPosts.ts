@@ -70,8 +70,8 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
 }
 
 /**
- * Removes the coming posts of a group (`coming`) from the calendar of a client who leaves the group. Completed and
- * adapted events stay. Call it inside a transaction.
+ * Removes the coming posts of a group (`coming`) from the calendar of a client who leaves the group. Events that the
+ * client has completed, or that were changed for this client, stay. Call it inside a transaction.
  */
 export function removeComingPosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
   const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }

@@ -67,7 +67,7 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 
-/** Whether any exercise was done. Other workouts are ranked last, although their time is short. */
+/** False if the client has done no exercise of the workout. Such results come last, although their time is short. */
 const isDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
 
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
@@ -75,7 +75,7 @@ const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
 }
 const numberOf = (stored?: string | number) => storedNumber(stored) ?? 0
-/** Returns the distance in steps of 0.1 kilometers, because measured distances are never exactly equal. */
+/** Returns the distance in steps of 0.1 kilometers, so that almost equal distances have the same rank. */
 const distanceOf = ({ eventResult }: GroupResult) =>
   Math.round(numberOf(eventResult.resultCardio?.target?.distance) * 10)
 
@@ -87,7 +87,7 @@ const byTime = (one: GroupResult, other: GroupResult) =>
     ? 0
     : (secondsOf(one) || Infinity) - (secondsOf(other) || Infinity)
 
-/** Each average only uses the results that contain the value. */
+/** Returns the averages of the results. A result that lacks a value is left out of the average for this value. */
 function averageOf(results: readonly GroupResult[]) {
   const mean = (valueOf: (result: GroupResult) => number, digits = 1) => {
     const values = results.map(valueOf).filter(Boolean)

@@ -52,10 +52,7 @@ onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
   marking.enqueue(_id, groupId, others)
 })
 
-/**
- * Removes the marks of groups that the client has left. The client cannot open these groups any more to remove the
- * marks.
- */
+/** Removes the unread marks of groups that the client has left, because the client can no longer open these groups. */
 const clearFormerMarks = (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   const own = marks.filter(belongsTo(clientId))
@@ -64,8 +61,8 @@ const clearFormerMarks = (clientId: string) => {
 const clearing = defineBulkWork('groupLeft', () => clearFormerMarks)
 
 /**
- * Removes the marks of clients who no longer belong to a group. Call it in the transaction that changes the group's
- * rule, or deletes the group.
+ * Removes the unread mark of a group from clients who no longer belong to the group. Call it in the transaction that
+ * changes the group's rule, or deletes the group.
  */
 export const clearMarksOfFormerMembers = ({ _id, owner }: { _id: string; owner: string }) =>
   schedule({ kind: 'groupRule', key: _id, at: now(), payload: { _id, owner } })
@@ -82,7 +79,7 @@ onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
 const membershipKey = ({ tags, subscriptionData }: Client) =>
   JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
 
-/** Checks every transaction, because tags are changed in many places. */
+/** Removes the unread marks of groups that a client has left because of a change of tags. */
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Clients' || !before || !after) continue

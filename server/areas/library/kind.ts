@@ -31,7 +31,6 @@ import {
 } from './items'
 import { checkVersionRead, sendBack, sentBack } from './sentBack'
 
-/** What differs between the kinds of items. */
 interface Rules<Document> extends Fields {
   /**
    * The `type` that items have while they wait for approval. If there are several types, each item already has one of
@@ -66,8 +65,8 @@ export function libraryKind<Name extends CollectionName>(
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
   const inCurrentFormat = (item: Item): Item => ({ ...structuredClone(item), ...toCurrentFormat?.(item) })
   /**
-   * Returns the conflicts of an item that waits for approval. Leaves out solved conflicts: the waiting and the approved
-   * version now have the same value.
+   * Returns the conflicts between an item that waits for approval and the approved version. Leaves out solved
+   * conflicts, in which both versions now have the same value.
    */
   const openConflicts = ({ clashes, ...item }: Item) => {
     const approved = table.findOne(item._id)
@@ -96,8 +95,9 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Returns the version that was sent back to the caller, if the caller has edited this version. Returns undefined if
-   * `start` is more similar to the approved version.
+   * Returns the version that the team's owner has discarded, if the caller has edited this version. If there is also an
+   * approved version, `start` (the content before the edit) is compared with both versions to find out which one the
+   * caller has edited.
    */
   function returned(caller: Caller, _id: string, start?: Content) {
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
@@ -112,7 +112,7 @@ export function libraryKind<Name extends CollectionName>(
 
   /**
    * Submits a change for approval. Applies the change to the version that already waits for approval. If there is none,
-   * applies it to the version that was sent back or, if that is missing too, to the approved version.
+   * applies it to the version that the caller has edited: the discarded or the approved one.
    */
   function submitEdit(caller: Caller, content: Content, _id: string, start?: Content) {
     const before = waiting.findOne(_id)
@@ -132,8 +132,8 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Repeats an edit of the approved version (from `before` to `after`) in the version that waits for approval or was
-   * sent back (in `versions`). Otherwise, approving that version later would undo the edit.
+   * After an edit of the approved version (from `before` to `after`), makes the same edit in a version that waits for
+   * approval or was discarded (in `versions`). Otherwise, approving that version later would undo the edit.
    */
   function mergeEditInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
@@ -203,7 +203,9 @@ export function libraryKind<Name extends CollectionName>(
       if (pending) sendBack(caller, pending, 'deleted')
       afterChange?.(caller, item)
     },
-    /** Copies an item, also one of the platform, and returns the id of the copy. The copy belongs to the caller. */
+    /**
+     * Copies an item of the library or of the platform, and returns the id of the copy. The copy belongs to the caller.
+     */
     copy(caller: Caller, _id: string, givenName?: string) {
       const original = usableItem(caller, table, _id)
       const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
@@ -214,7 +216,7 @@ export function libraryKind<Name extends CollectionName>(
       afterChange?.(caller, undefined, copy)
       return copy._id
     },
-    /** Returns an item that the caller may use, including those of the platform, or throws. */
+    /** Returns an item of the team's library or of the platform, or throws. */
     get: (caller: Caller, _id: string) => usableItem(caller, table, _id) as unknown as DocumentOf<Name>,
   }
 }

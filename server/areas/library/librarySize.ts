@@ -21,7 +21,7 @@ const teamOfChange = ({ collection, after }: Change) => {
   return libraryTables.has(collection) && !removed && !isShared && team ? team : []
 }
 
-// Limits the size of libraries. A library that was requested once stays in the memory, which all teams share.
+// Limits the size of libraries, because the server keeps each requested library in memory.
 beforeCommit(changes => {
   for (const team of new Set(changes.flatMap(teamOfChange))) {
     const written = lengthWritten()

@@ -11,7 +11,9 @@ interface Named {
 export const nameIn = ({ name }: Named, language = '') =>
   typeof name === 'string' ? name : name[language] || name.default || ''
 
-/** Like `byName`, for names in several languages. The returned function takes the reader's language. */
+/**
+ * Returns a function that takes a language, and returns the function for sorting items by their name in this language.
+ */
 export const byLocalName = <Item extends Named & object>() => {
   const inDefault = byName<Item>(item => nameIn(item))
   const inLanguage = new Map(

@@ -11,9 +11,8 @@ import { mailAuthor } from './authorMails'
 import { put, waiting, type Item } from './items'
 
 /**
- * Throws if the author has submitted the item again since the caller has read it. `versionRead` is the time at which
- * the version that the caller has read was submitted. Pages of older versions of the application do not send
- * `versionRead`.
+ * Throws if the author has submitted a newer version of the item than the caller has read. `versionRead`: when the
+ * version that the caller has read was submitted. Pages of older versions of the application do not send `versionRead`.
  */
 export function checkVersionRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return

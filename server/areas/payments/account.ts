@@ -1,6 +1,6 @@
 /**
- * Accounts at the card provider (`CardAccounts`), which this server replaces: the page on which a business opens its
- * account, and the dashboard that shows its balance.
+ * Stands in for the accounts of a card provider: stores the accounts of businesses (`CardAccounts`), and sends the page
+ * on which a business opens an account and the dashboard that shows its balance.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
@@ -49,7 +49,7 @@ export function createLogin(account: string) {
 const TITLE = 'Cuenta de pagos'
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
 
-/** Sends the page on which a business opens its account. It replaces a page of the card provider. */
+/** Sends the page on which a business opens an account for card payments, instead of the card provider's page. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search, searchParams } = authorisationOf(request)
   const email = emailIn(searchParams)

@@ -38,8 +38,8 @@ export const asPayer = (client: Client) => ({
 })
 
 /**
- * Returns the payer that is stored in the invoice. Older invoices store none: for them, returns the present name and
- * email of the client.
+ * Returns the payer that is stored in the invoice. Older invoices do not contain the payer. For them, returns the
+ * present name and email of the client.
  */
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
   const client = payer ? undefined : clientOf({ customer })

@@ -1,8 +1,9 @@
 /**
  * A purchase by card has three steps: `createPaymentIntent` prepares the card entry, the page confirms the card, and
- * the method that sells something calls `buyOnce`. A page that has lost the response calls `settlePurchase`. If
- * something was bought, this method returns the status of the purchase. If not, it deletes the card entry, so that
- * nothing can be bought with it later. `CardSetups` has one document for each card entry, which is deleted after a day.
+ * the method that sells something calls `buyOnce`. If the page does not get the response of that method, it calls
+ * `settlePurchase`. This method returns the status of the purchase. If nothing was bought, it deletes the card entry,
+ * so that nothing can be bought with it later. `CardSetups` has one document for each card entry, which is deleted
+ * after a day.
  */
 import type { CardResult } from '@/both/contract/cards'
 import type { TestCard } from '@/both/testCards'

@@ -1,4 +1,4 @@
-/** Subscriptions at the card provider, which this server replaces. `subscriptions/billing.ts` charges them. */
+/** Stores the subscriptions of clients, in place of a card provider. `subscriptions/billing.ts` charges them. */
 import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'

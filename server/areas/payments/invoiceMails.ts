@@ -30,9 +30,8 @@ const dayOf = ({ end, zone = 'UTC' }: Until) =>
   inEachLanguage(language => datesIn(language, zone).shortDay(end))
 
 /**
- * Sends the client a paid invoice or, if the payment was refused, the address where the client can still pay. `until`
- * is the last day to pay a refused renewal. Without `until`, the mail is about a first payment, which must be made
- * within 24 hours.
+ * Mails the client a paid invoice or, if the payment was refused, a link for paying it. `until`: the last day to pay a
+ * refused renewal. Undefined for a first payment, which must be made within 24 hours.
  */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
@@ -60,8 +59,8 @@ const valuesOf = (invoice: CardInvoice) => {
 }
 
 /**
- * Tells client and trainer that a plan has ended because its renewal was not paid. `days` is for how many days the plan
- * would continue if the client paid the invoice now.
+ * Tells client and trainer that a plan has ended because its renewal was not paid. `days`: for how many days the plan
+ * continues if the client still pays the invoice.
  */
 export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const invoice = db.CardInvoices.findOne(id)!
@@ -83,7 +82,10 @@ export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   mailSeller(invoice, 'payments.endedOfClient', values)
 }
 
-/** Tells the trainer that the bank has refused a renewal, while there is still time to talk to the client. */
+/**
+ * Tells the trainer that the bank has refused a renewal, so that the trainer can talk to the client before the plan
+ * ends.
+ */
 export function mailRefusedRenewal(id: string, until: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const values = { amount: amountOf(invoice, invoice.total), until: dayOf(until) }

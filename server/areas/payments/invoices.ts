@@ -24,7 +24,7 @@ export const methods = defineMethods({
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
     const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
     const before = storedInvoice ? refundedAmount(storedInvoice) : 0
-    // The same refund may already have been made in another window.
+    // Does nothing if the same refund was already made in another window.
     if (applyChange(before, start, (start ?? before) + amount) === before) return
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!

@@ -10,8 +10,8 @@ const zoneFor = (subscription = '', seller?: Professional) =>
   db.CardSubscriptions.findOne(subscription)?.zone ?? zoneOf(seller?.userId)
 
 /**
- * Returns the day of a payment, refund or payout. Store this day with the payment: if the owner is in another time zone
- * later, the accounts must not change.
+ * Returns the day of a payment, refund or payout. Store this day with the payment, because it must not change if the
+ * owner is in another time zone later.
  */
 export const paymentDay = (
   { account, subscription }: Pick<CardInvoice, 'account' | 'subscription'>,

@@ -150,7 +150,7 @@ it('refuses a value of the trainer if the client has entered another one since, 
   expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
   expect(await codeOf(owner.call('setWorkoutResults', ...resultOf('11', exercises)))).toBe('changedMeanwhile')
   expect(stored()).toBe('10')
-  // After the error, the page has shown the client's value to the trainer, who wants to replace this value.
+  // After this error, the page shows the client's value to the trainer, who then replaces the value.
   await owner.call('setWorkoutResults', ...resultOf('11', db.CalEvents.findOne(_id)!.workout!.exercises))
   expect(stored()).toBe('11')
   await client.call('setWorkoutResults', ...late)

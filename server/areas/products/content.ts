@@ -25,7 +25,8 @@ const isVoucherOffer = (automation: Automation): automation is AutomationOf<'ses
   automation.type === 'sessionsBonus'
 
 /**
- * Adds the fields of a product's voucher that pages do not send. A product has at most one voucher, which comes last.
+ * Adds the fields of a product's voucher that pages do not send, and moves the voucher to the end of the automations. A
+ * product has at most one voucher.
  */
 function completed(caller: Caller, automations: readonly Automation[], generatedBy: GeneratedBy) {
   const others = automations.filter(automation => !isVoucherOffer(automation))

@@ -72,8 +72,8 @@ const reservedUses = (account: string, code: string) =>
   })
 
 /**
- * Returns a coupon with the fields that pages read. `ownUses` is how many of the reserved uses belong to the client who
- * wants to use the coupon.
+ * Returns a coupon with the fields that pages read. `ownUses`: how many uses of the coupon are already reserved for the
+ * client who wants to use it.
  */
 function toCoupon({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms

@@ -30,7 +30,10 @@ interface Plan {
   assignmentId: string
   /** Set if the client gets the program as a member of this group. */
   ofGroup?: OfGroup
-  /** Returns the professional id of the author of a message, or undefined for the trainer who gives the program. */
+  /**
+   * Returns the professional id of the author of a message, or undefined if the author is the trainer who gives the
+   * program.
+   */
   writerOf?: (message: DayTaskOf<'programMsg'>) => string | undefined
 }
 type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' | 'clientPublications'>
@@ -67,8 +70,8 @@ const startsOn =
     idProgram === programId && dayIn(timeZone, startDate) === start
 
 /**
- * Whether the client already has the program from the same day on, in another assignment. Giving the program again
- * would create every event twice.
+ * Whether the client already has the program from the same day on. If the program was given again, every event would
+ * appear twice. Ignores the assignment with the id `assignmentId`.
  */
 export const hasProgram = (
   { programs = [] }: Client,
@@ -89,8 +92,8 @@ type GivenProgram = Omit<Plan, 'assignmentId' | 'timeZone'> & {
 }
 /**
  * Adds a program to a client's calendar, unless the client already has the program from the same day on. If the program
- * was removed from the calendar before, its events are used again: completed, adapted and deleted events stay as they
- * are. Call it inside a transaction.
+ * was removed from the calendar before, its completed, adapted and deleted events stay as they are. Call it inside a
+ * transaction.
  */
 export function giveProgram(given: GivenProgram) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
@@ -113,7 +116,10 @@ export function giveProgram(given: GivenProgram) {
   recalculateComplianceClient(clientId)
 }
 
-/** Moves the events of an assignment to another assignment, for example to that of another group. */
+/**
+ * Connects a client's events with another assignment (`idClientProgram`) of the same program, for example if the client
+ * now follows the program in another group.
+ */
 export function reassignEvents(
   clientId: string,
   idClientProgram: string,
@@ -190,7 +196,7 @@ const NO_GROUP = {
   clientPublications: undefined,
   calEventCommunityOrigin: undefined,
 }
-/** Restores a removed event. It gets the trainer and the group of the new assignment. */
+/** Restores a removed event when the client gets the program again. The trainer and the group may be different now. */
 function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
   restoreEvent(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
@@ -310,12 +316,18 @@ export const changeEntry = (
 
 /** The types of tasks that are removed when a program is ended early. */
 const FINAL_TASKS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
-/** Whether a task still applies. If the program was ended early, only the tasks before `takenFrom` do. */
+/**
+ * Whether a task is still part of the client's program. If the program was ended early, only tasks before `takenFrom`
+ * are.
+ */
 export const stillApplies = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !FINAL_TASKS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
-/** If the program is ended early, returns the entry with `takenFrom` as its new end, otherwise the same entry. */
+/**
+ * Ends the program of a client early, at `takenFrom`. Returns the changed entry, or the same entry if the program ends
+ * before that anyway.
+ */
 export const shortenEntry = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)

@@ -116,8 +116,8 @@ const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owne
 type Rule = ReturnType<typeof ruleOf>
 
 /**
- * Returns a function that returns the ids of a client's groups. It only reads the given document, so it also works with
- * the document as it was before a change.
+ * Returns a function that finds the ids of a client's groups. The function checks the client document that it receives,
+ * not the stored one. So it can also find the groups from before a change.
  */
 const createGroupFinder = () => {
   const groupsByOwner = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
@@ -138,7 +138,7 @@ const haveSameTrainers = (one: Client, other: Client) =>
 
 /**
  * Updates the calendars of all clients who enter or leave a group because its rule has changed. Call it in the
- * transaction that changes the rule. Later, the former members could not be found any more.
+ * transaction that changes the rule, because the former members cannot be found afterwards.
  */
 const updateForNewRule = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
@@ -148,7 +148,7 @@ const updateForNewRule = (rules: readonly Rule[]) => {
 // Only runs work that an older version of the application has stored. It contains the old and the new rule of a group.
 onDue('groupOpened', updateForNewRule)
 
-/** Checks every transaction, because tags and rules are changed in many places. */
+/** Updates the calendars of clients whose tags or trainers have changed, or whose group has a new rule. */
 beforeCommit(changes => {
   const groupsOf = createGroupFinder()
   const formerGroups: Record<string, readonly string[]> = {}
@@ -157,8 +157,8 @@ beforeCommit(changes => {
       const [former, current] = [before as Client | undefined, after as Client]
       // A new client without groups needs no update.
       if (former ? membershipKey(former) !== membershipKey(current) : groupsOf(current).length)
-        // New trainers may plan things that the former trainers could not plan. So the client gets the programs and posts
-        // of all groups again.
+        // New trainers may plan things that the former trainers could not plan. So after a change of trainers, the
+        // client gets the programs and posts of all groups again.
         formerGroups[current._id] = former && haveSameTrainers(former, current) ? groupsOf(former) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))

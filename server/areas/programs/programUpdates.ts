@@ -112,8 +112,8 @@ export const programUpdate = defineBulkWork<
       const findEntries = () =>
         db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
       for (const { idClientProgram } of findEntries()) {
-        // Reads the entry again. If a program is its own next program, the update of its first entry may have moved the
-        // second one.
+        // Reads the entry again. If a program is its own next program, the client has two entries for it, and the
+        // update of the first entry may have moved the second entry.
         const entry = findEntries().find(each => each.idClientProgram === idClientProgram)
         if (program && entry) updateClientProgram(clientId, entry, program, by)
       }

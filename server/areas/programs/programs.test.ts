@@ -91,7 +91,7 @@ it('removes one assignment with its session and its next program, and keeps comp
   const remove = (id: string) =>
     server.owner.call('removeProgramCalEventsToClient', 'sampleProgramStrength', id, client, true)
   await remove(first!.idClientProgram)
-  // The welcome message may already have been sent.
+  // Ignores the welcome message, which may already have been sent.
   const ofFirst = { idClientProgram: first!.idClientProgram, type: { $ne: 'programMsg' } }
   const left = eventsOf(client, ofFirst)
   expect(left.map(({ _id }) => _id)).toEqual([done!._id])
@@ -402,7 +402,8 @@ it('lets a program keep a next program that was deleted, but refuses to choose a
     name: 'Otro nombre',
     nextProgram: program.nextProgram,
   })
-  // The error names the next program. With "notFound", the page would offer to save this program as a new one.
+  // The error says that the next program is gone. With "notFound", the page would offer to save this program as a new
+  // one.
   expect(await codeOf(server.owner.call('addProgramPrivate', program))).toBe('programGone')
 })
 

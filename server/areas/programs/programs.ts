@@ -34,8 +34,8 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
-    // Pages that run an older version of the application omit the next program when a program is approved. They do not
-    // send `start`, either. Then the stored next program stays.
+    // Pages that run an older version of the application do not send the next program when a program is approved. They
+    // do not send `start`, either. The stored next program then stays.
     programs.updateWaiting(caller, start ? withNextProgram(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,
@@ -141,7 +141,7 @@ const overlapsNextWith =
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 const NAMES = selectFields(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
-/** Removes the links of a live session. Participants find them on their own calendars. */
+/** Removes the links to the video call of a live session. Participants find these links on their own calendars. */
 const withoutLink = (task: DayTask): DayTask =>
   task.type === 'liveSession'
     ? { ...task, session: { ...task.session, joinURL: undefined, video: undefined } }

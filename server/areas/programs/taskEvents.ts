@@ -2,8 +2,8 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 
 /**
- * A task that is stored as an event on the calendar. Live sessions are stored in `LiveSessions` instead, from which
- * their events are created.
+ * The tasks that are stored as events on the calendar. Live sessions are stored in `LiveSessions`, and their events are
+ * created from there.
  */
 export type PlannedTask = Exclude<DayTask, { type: 'liveSession' }>
 type Content = Partial<CalEvent>

@@ -36,7 +36,7 @@ it('keeps the value of the latest day as the current one after late entries and 
   ]
   const second = Math.floor(Date.now() / 1000)
   for (const [at, [date, kilos, current]] of steps.entries()) {
-    // The milliseconds of a later entry may be lower than those of an earlier one.
+    // Each entry is a second later than the previous entry, but has fewer milliseconds.
     setNow(new Date((second + at) * 1000 + 900 - at * 200))
     await client.call('newBodyStats', CLIENT, false, weighing(kilos), day(date))
     expect(weight()).toBe(current)

@@ -56,7 +56,6 @@ export const methods = defineMethods({
     const { photos = [] } = ownClient(caller, clientId).evolution ?? {}
     const removed = photos.find(hasDate(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
     changeEvolution(clientId, evolution => (evolution.photos = photos.filter(photo => photo !== removed)))
-    // A client who deletes photos of the body wants them removed from the calendar, too.
     for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
       db.CalEvents.change(event._id, draft => delete draft.photo)
     }

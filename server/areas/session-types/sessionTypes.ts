@@ -133,7 +133,6 @@ const futureSessions = (team: string) =>
 const offersOf = (team: string) =>
   db.Appointments.find({ owner: { $in: membersOf(team) }, removed: { $ne: true } })
 
-/** Programs that wait for approval. */
 const waitingPrograms = db.ItemsToValidate as unknown as Table<Program>
 /**
  * Returns the programs of the library, removed programs that a group still uses, and programs that wait for approval.

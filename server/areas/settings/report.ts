@@ -137,8 +137,8 @@ interface Planned {
 
 /**
  * Counts the workouts and nutrition plans on a client's calendar for which one trainer (`memberId`) is paid. The
- * trainer must have looked after the client on the planned day. Counts what this trainer has planned, and what was
- * planned by others who did not look after the client on that day.
+ * trainer must have looked after the client on the planned day. Work that was planned by another trainer who also
+ * looked after the client on that day is not counted.
  */
 function countPlannedWork(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()

@@ -38,8 +38,7 @@ const refuseNobody = (clients: readonly Client[]) =>
 
 /**
  * Returns the clients of an audience for whom `isPossible` returns true. Throws if there are none, or if one of the
- * `picked` clients is missing. `picked`: the clients whom the user has chosen one by one. Default: the clients that the
- * audience names.
+ * `picked` clients is missing. `picked`: the clients whom the user has chosen one by one. Default: `audience.clients`.
  */
 export function selectAudience(
   caller: Caller,

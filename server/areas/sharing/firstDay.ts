@@ -4,8 +4,8 @@ import { refuse } from '../../connection/refuse'
 const YEAR = 366 * 86_400_000
 
 /**
- * Returns the day of a moment, such as 2027-01-31. `offset` is how many minutes the caller's clock is behind UTC.
- * Throws if the moment is more than a year ago.
+ * Returns the day of `date` on the caller's clock, such as 2027-01-31. `offset`: how many minutes this clock is behind
+ * UTC. Throws if `date` is more than a year ago.
  */
 export function firstDay(date: Date, offset: number) {
   const isLongPast = now().getTime() - date.getTime() > YEAR

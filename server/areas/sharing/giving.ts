@@ -45,7 +45,7 @@ interface GivingRules {
   give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
   /** Whether the client already has the same item, and therefore does not get it again. */
   has?: (gift: Gift, itemId: string) => boolean
-  /** Throws the error for the case that all clients already have the item. Default: a general error. */
+  /** Throws the error that the user sees if all chosen clients already have the item. Default: a general error. */
   refuseDuplicate?: () => void
   /** Returns the clients who have the item from a day on. */
   holders?: (clients: readonly Client[], itemId: string, from: LocalDay) => readonly Client[]
@@ -90,7 +90,7 @@ function permitSharing(caller: Caller, kind?: GivenKind) {
   if (permission) permitted(caller, permission)
 }
 
-/** Clients to whom no trainer is assigned get nothing yet. */
+/** Whether the client can get items. Clients without a trainer get nothing yet. */
 const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)

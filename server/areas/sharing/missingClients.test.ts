@@ -32,8 +32,8 @@ const session = (participants: string[]) => ({
 })
 
 /**
- * These methods are not checked below: they only read data of the chosen clients, or change nothing that a client would
- * miss.
+ * These methods are not checked below. They only read data of the chosen clients, or it does no harm if a client is
+ * missing.
  */
 const UNCHECKED_METHODS = [
   ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],

@@ -78,7 +78,7 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
 
 function couponFor(account: string, code: string, { currency }: Addon) {
   const coupon = usableCoupon(account, code, currency)
-  // A discount for several months does not fit a single payment.
+  // An add-on is paid once, so coupons for several months are refused.
   return coupon.duration === 'repeating'
     ? refuse('couponForPlans', 'Este cupón solo vale para los planes.')
     : coupon

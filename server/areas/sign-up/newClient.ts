@@ -37,7 +37,8 @@ import { hasPlaces, ownerOf } from './places'
 export function latestInvitation(originURL: string | undefined, professionalId: string, email: string) {
   // Includes used invitations: a stranger may have signed up with the address before its real owner.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
-  // The link belongs to a deleted invitation: the team has withdrawn it, corrected the address, or deleted the client.
+  // If the link is valid, but there is no invitation, the invitation was deleted: the team has withdrawn it, corrected
+  // the address, or deleted the client.
   if (!invitation && isPersonalInvitation(originURL) && isProof(signatureOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   return invitation
@@ -96,7 +97,7 @@ function writeAnswers(client: Client, { personalData, evolution, consents, setti
   )
 }
 
-/** Sets the current weight. The first weight stays once it is known. */
+/** Sets the client's current weight. If there is already a first weight, the first weight does not change. */
 function withWeight(metrics: Metric[] = [], weight: Metric) {
   const known = metrics.find(({ id }) => id === BODY_WEIGHT)
   const others = metrics.filter(metric => metric !== known)
@@ -159,8 +160,8 @@ export function teamDataOfLink(link: SignUpLink, professionalId: string, email: 
 }
 
 /**
- * Returns the tags of a link that really come from the team. A seal proves this for links that anybody can use. Without
- * a seal, the tags must be in an invitation for this email address, or belong to a phone app of this business.
+ * Returns the tags of a link that really come from the team: the link has a valid signature (`seal`), or the tags are
+ * in an invitation for this email address, or they belong to a phone app of this business.
  */
 function verifiedTags(
   { tags = [], originURL }: SignUpLink,

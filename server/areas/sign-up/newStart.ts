@@ -29,7 +29,9 @@ setRegistrationCleanup(({ _id: userId }) => {
   return true
 })
 
-/** If the account with this email address is unconfirmed, mails the reader of the address a link to sign up with it. */
+/**
+ * If an unconfirmed account has this email address, mails a link with which the real owner of the address can sign up.
+ */
 export function mailNewStart(
   email: string,
   professionalId: string,

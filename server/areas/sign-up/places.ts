@@ -27,8 +27,8 @@ function placesLeft({ _id, paymentsData }: Professional) {
  */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 
-// A client may confirm the email address after others have taken the last place. The client stays, and the owner gets a
-// mail.
+// If a client confirms the email address after the business has reached its limit of clients, the client stays, and the
+// owner gets a mail.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Users' || !(before as User | undefined)?.byVisitor || !after) continue

@@ -80,9 +80,8 @@ const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
   new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
 
 /**
- * Returns the time until which a refused payment can be made. Subscriptions of older versions have no `payBy`. Their
- * clients can pay until the end of the unpaid period (`paidUntil`), or until seven days after the request (`askedAt`)
- * if that is later.
+ * Returns the last time at which a refused payment can be made. Subscriptions in old data have no `payBy`. For them,
+ * this is the end of the unpaid period or, if that is later, seven days after the client was asked to pay (`askedAt`).
  */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
   const sevenDaysLater = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
@@ -256,8 +255,8 @@ export function startPaidPeriod(id: string, since: Date) {
       draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
     )
   }
-  // The client has changed to a plan with longer or shorter periods. The periods of the new plan are counted from the
-  // first payment for this plan.
+  // If the client has changed to a plan with longer or shorter periods, later periods are counted from the first
+  // payment for the new plan.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   setPeriodEnd(id, paidUntil)
 }
@@ -277,7 +276,7 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
     const monthsLeft = end && monthsApart(dayIn(zone, subscription.paidUntil), dayIn(zone, end))
     if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
     // Later periods are counted from the start of the present period. If the present period is longer or shorter than
-    // the periods of the plan, because a month was shorter or the plan changes, later periods are counted from its end.
+    // usual, they are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
     Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
   })

@@ -19,9 +19,9 @@ import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } fr
 import type { CardSubscription } from '../../store/serverTables'
 
 /**
- * Call this before a client's plan is renewed. If the trainer has planned to archive the client before the next period
- * ends, clients cannot renew the plan, because they would pay for a period that is cut short. If the trainer renews the
- * plan, the archiving is canceled. The error does not mention the archiving, because clients must not learn of it.
+ * Checks whether a plan can be renewed if the trainer has planned to archive the client before the next period ends.
+ * Clients cannot renew the plan then, because they would pay for a period that is cut short. The error does not mention
+ * the archiving, because clients must not learn of it. If the trainer renews the plan, the archiving is canceled.
  */
 export function checkRenewable(
   { _id, subscriptionData }: Client,
@@ -37,10 +37,10 @@ export function checkRenewable(
 }
 
 /**
- * Changes a client's plan. The present period stays as it was paid. The next payment is the first payment for the new
- * plan, and includes its vouchers. `getsContentAtOnce` decides whether the client gets the other content of the new
- * plan now, or with the next payment. `shown` is the next payment that the page has shown, in cents. Throws if the
- * payment would be higher. Call it inside a transaction.
+ * Changes a client's plan. The period that is already paid does not change. The next payment is the first payment for
+ * the new plan, and includes its vouchers. The other content of the new plan comes now or with the next payment (see
+ * `getsContentAtOnce`). `shown`: the next payment that the page has shown, in cents. Throws if the payment would be
+ * higher. Call it inside a transaction.
  */
 export function changePlan(client: Client, planId: string, isByClient: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client

@@ -59,8 +59,8 @@ function pathToPlan(invoice: CardInvoice) {
 }
 
 /**
- * Sends the page where an invoice can be paid. It replaces a page of the card provider. Everybody who knows its address
- * can open it.
+ * Sends the page where an invoice can be paid, instead of the card provider's page. Everybody who knows the address can
+ * open the page.
  */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = invoiceOf(id!)

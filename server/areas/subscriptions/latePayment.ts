@@ -42,8 +42,8 @@ export function payLate(
 }
 
 /**
- * Makes the plan that was paid late the client's current plan again. If the client has chosen another plan since, but
- * has not paid for it, that plan ends.
+ * After a late payment, the plan that was paid becomes the client's current plan again. If the client has chosen
+ * another plan since, but has not paid for it, the other plan ends.
  */
 function restoreFormerPlan(client: Client, subscription: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData

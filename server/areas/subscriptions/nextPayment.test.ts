@@ -23,8 +23,8 @@ const tryToBuyWith = (coupon: string) => {
 }
 
 /**
- * Adds a client with a coupon that can be used once. The coupon applies to the next payment, and is not counted as used
- * before.
+ * Adds a client with a coupon for a single use. The coupon applies to the next payment, and is only counted as used
+ * then.
  */
 const addGifted = async (code: string) => {
   addCoupon(code, { percent_off: 50, max_redemptions: 1 })

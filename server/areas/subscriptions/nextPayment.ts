@@ -56,15 +56,15 @@ export function nextPayment(client: Client, subscription: CardSubscription, plan
 }
 
 /**
- * Returns the id of the plan for which the present period was paid. Subscriptions of older versions do not store which
- * invoice this was. For these subscriptions, uses the client's newest paid invoice of a plan.
+ * Returns the id of the plan for which the present period was paid. Subscriptions in old data do not store the paid
+ * invoice. For them, uses the client's newest paid invoice of a plan.
  */
 export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
   const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
 }
 
-/** Whether a plan costs no more than the plan that the client has paid: neither per month, nor in its first payment. */
+/** Whether the client has paid at least as much as the plan costs, both per month and in its first payment. */
 function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string) {
   const sold = paidPlan === subscription.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
   const paid = sold ? termsOf(sold) : subscription
@@ -75,8 +75,8 @@ function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string)
 }
 
 /**
- * Whether a client who changes to another plan gets its content immediately. Otherwise, the content comes with the
- * first payment for the new plan. Vouchers always come with this payment.
+ * Whether a client who changes to another plan gets the content of the new plan immediately. Otherwise, the content
+ * comes with the first payment for the new plan. Vouchers always come with this payment.
  *
  * If the trainer changes the plan, the client gets the content immediately, provided that the present period is paid.
  * Clients who change the plan themselves get the content of one other plan per payment, and only if that plan costs no

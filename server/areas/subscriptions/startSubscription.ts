@@ -33,7 +33,7 @@ import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTabl
 interface Purchase {
   clientId: string
   planId: string
-  /** The result of all payments with this card, now and later. */
+  /** The result of every payment with this test card. */
   card: CardOutcome
   /** The code of the coupon, as the client has typed it. */
   coupon?: string
@@ -133,8 +133,8 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
     setPeriodEnd(stripeSubscription, new Date(+at + DAY))
-    // If the client pays the open invoice of the former plan instead of this one, the former plan becomes the current
-    // plan again.
+    // Stores the data of the former plan if its last invoice is still open. If the client pays this invoice, the former
+    // plan becomes the current plan again.
     if (openCardInvoice(former))
       db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
   }
@@ -156,7 +156,7 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
     unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
     changeSubscriptionData(clientId, { archivedAt: undefined })
-    // The trainer has started the service before this payment arrived, so the paid period starts now.
+    // If the trainer has started the service before this payment, the paid period starts now.
     if (planActive) startPaidPeriod(id, now())
     givePaidContent(clientId, id, _id)
     if (!planActive) waitForService(clientId, id)

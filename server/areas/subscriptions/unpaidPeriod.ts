@@ -17,9 +17,8 @@ const planDataOfSubscription = (
   subscriptionData.stripeSubscription === _id ? subscriptionData : (former ?? { status: 'canceled' })
 
 /**
- * Returns for how many days a plan continues if its last invoice is paid now. After a refused payment, a plan ends
- * before the end of the unpaid period, and the client gets the rest of this period. Returns undefined if the plan has
- * not ended. Returns 0 for subscriptions of older versions, which ran to the end of the period.
+ * Returns for how many days a plan that has ended would continue if its last invoice was paid now. These are the days
+ * from the end of the plan to the end of the unpaid period. Returns undefined if the plan has not ended.
  */
 export function daysLeft(client: Client, subscription: CardSubscription) {
   const { status, ended_at } = planDataOfSubscription(client, subscription)

@@ -18,7 +18,8 @@ function selectSameTask(event: CalEvent): Selector | undefined {
   ]
   if (idClientProgram && task) return { idClientProgram, 'programTask.id': task }
   if (post) return { calEventCommunityOrigin: post }
-  // Older versions of the application did not store the task in events that were removed with a program.
+  // Events that older versions of the application have removed do not store their task. So the title and the day are
+  // compared.
   return idClientProgram ? { idClientProgram, title, day } : undefined
 }
 

@@ -17,7 +17,6 @@ const library = libraryKind('VideoSessions', {
     if (video.url && !webAddress(video.url)) refuse('notAVideo', 'Esto no es un enlace.')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
-    // The stored thumbnail shows the former video.
     if (video.url !== before?.url) delete video.thumbnailUrl
   },
 })

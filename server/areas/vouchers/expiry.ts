@@ -15,8 +15,8 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 const DAY = 24 * 3_600_000
 
 /**
- * Returns the running subscription of a client. Clients who have one can only change their plan, and get the vouchers
- * of the new plan with the next payment.
+ * Returns the running subscription of a client. Clients with a running subscription can only change their plan, and get
+ * the vouchers of the new plan with the next payment.
  */
 const runningSubscription = ({ subscriptionData }: Client) =>
   subscribeRoute(subscriptionData, now()) === 'changeSubscribe'
@@ -33,7 +33,7 @@ export function sellsEndedVoucher(product: Plan | Addon, client?: Client) {
   const zone = zoneOfClient(client)
   if (!('owner' in product)) return hasEndedVoucher(product, dayIn(zone))
   const subscription = runningSubscription(client)
-  // The client has already got the vouchers of this plan, and only changes back to it.
+  // A client who changes back to this plan already has its vouchers.
   if (subscription && (subscription.packsOf === product._id || isPlanOf(client.subscriptionData, product)))
     return false
   const from = subscription && subscription.paidUntil > now() ? subscription.paidUntil : now()

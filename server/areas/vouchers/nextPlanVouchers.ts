@@ -49,7 +49,7 @@ export function storeNextVouchers(clientId: string) {
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, { nextPacks }))
 }
 
-// Checks every transaction, because subscriptions and plans are changed in many places.
+// Updates `nextPacks` whenever a subscription or a plan has changed.
 beforeCommit(changes =>
   new Set(changes.flatMap(affectedClients).map(({ _id }) => _id)).forEach(storeNextVouchers),
 )

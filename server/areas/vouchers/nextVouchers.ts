@@ -12,7 +12,7 @@ interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'next
   pack: Omit<SessionVoucher, 'id'>
 }
 
-/** Returns the vouchers that a renewal will bring, up to and including the first one that comes after `last`. */
+/** Returns the vouchers that a renewal will bring, up to and including the first voucher after the time `last`. */
 function vouchersOfRenewal(
   client: Client,
   { _id: renewalId, pack, renew, until, ...next }: Renewal,
@@ -36,8 +36,8 @@ function vouchersOfRenewal(
 }
 
 /**
- * Returns the vouchers that a client will get if nothing changes: for each renewal, up to and including the first one
- * that comes after `last`.
+ * Returns the vouchers that a client will get if nothing changes: for each renewal, up to and including the first
+ * voucher after the time `last`.
  */
 export function nextVouchersOf(client: Client, last: Date): SessionVoucher[] {
   const { nextPacks = [] } = client.subscriptionData

@@ -83,15 +83,15 @@ const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, 
 const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
 
 /**
- * Returns the rule for renewals that begin on `day`. If a payment may be due on `day`, the vouchers are always renewed
- * on the days of payments, also after a shorter month.
+ * Returns the rule for renewals that begin on `day`. If a payment can be due on `day`, the later renewals are on the
+ * days of payments, too, even after a shorter month.
  */
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
   return { ...rule, renewOn: String(rule.renewPeriod === 'weeks' ? new Date(day).getUTCDay() : date) }
 }
 
-/** Returns the renewal of a voucher that comes with the next payment. */
+/** Returns how a voucher that comes with the next payment will be renewed. */
 export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...voucher }: SessionVoucher) {
   const nextDay = dayIn(paidDays(client).zone, comesAt)
   const renew = renewedFrom(rule!, nextDay)
@@ -132,8 +132,8 @@ function startValidity(
 }
 
 /**
- * Creates the missing renewal of a voucher in old data, which only has a renewal rule. The next voucher comes when this
- * voucher ends.
+ * Vouchers in old data have a renewal rule, but no stored renewal. Creates the renewal, so that the next voucher comes
+ * when this voucher ends.
  */
 export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
   const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher

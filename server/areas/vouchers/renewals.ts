@@ -31,8 +31,8 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
 }
 
 /**
- * Adds the next voucher of a renewal. It can also pay for earlier sessions, back to the time when the previous voucher
- * came.
+ * Adds the next voucher of a renewal. The new voucher can also pay for earlier sessions, back to the time when the
+ * previous voucher came.
  */
 export function addRenewed(
   { _id: renewalId, clientId, since = new Date(0) }: VoucherRenewal,
@@ -94,13 +94,13 @@ export function renewByHand(renewalId: string) {
   moveRenewal(renewal, renewal.nextDay, zoneOfClient(client))
 }
 
-/** Ends a renewal for good. Its vouchers stay. */
+/** Ends a renewal for good. The client keeps the existing vouchers. */
 export function endRenewal(renewalId: string) {
   pauseRenewal(renewalId)
   db.VoucherRenewals.remove(renewalId)
 }
 
-/** Stops a renewal for now. Its vouchers stay, but no longer show that they are renewed. */
+/** Stops a renewal for now. The client keeps the existing vouchers, but they no longer show that they are renewed. */
 export function pauseRenewal(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)
   cancel(KIND, renewalId)

@@ -143,7 +143,7 @@ export const publications = definePublications({
   },
 })
 
-/** For a voucher that is taken out of the history. It must be usable again, even if it was refunded. */
+/** The changes that make a voucher from the history usable again, even if it was refunded. */
 const USABLE_AGAIN: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
 const NO_END: Partial<SessionVoucher> = {
   expirationDate: undefined,

@@ -29,8 +29,7 @@ export const methods = defineMethods({
 /**
  * Applies an edit of one workout to a later workout (`event`), and returns whether it could be applied. Only changed
  * fields are written, so the later workout keeps its own loads. Changes of exercises that the later workout does not
- * contain are ignored. An exercise that is in a superset of the later workout stays there, and ignores a new number of
- * sets. A workout without any common exercise does not change.
+ * contain are ignored. Exercises in a superset of the later workout stay there, and keep their number of sets.
  */
 function applyToLater(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let [isOther, keepsOwn] = [false, false]

@@ -155,7 +155,7 @@ it('applies an edit to later workouts, but keeps completed ones, other loads and
     _calEventUpdated: edited,
   }
   const start = { title, workout: workout! }
-  // Returns the number of changed workouts. The workout with the id `namesake` only has the same name, and does not
+  // The call returns the number of changed workouts. The workout `namesake` only has the same name, and does not
   // change.
   expect(await owner.call('updateFutureEventToClient', change, start)).toBe(later.length + 1)
   const exercisesOf = (id: string) => db.CalEvents.findOne(id)!.workout!.exercises

@@ -7,7 +7,7 @@ import { CLIENT, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
-/** The fields whose values get a mark in the copies. */
+/** When the sample data is copied, the values of these fields get a mark. */
 const NAMES =
   /^(_id|userId|email|phone|name|surname|business|subdomain|referralCode|note|content|message|question|account|customer|stripe\w+)$/
 
@@ -37,7 +37,7 @@ const writeMarked = (mark: string, found: readonly Found[], others: readonly Fou
 
 /**
  * Copies the sample data twice. The first copy belongs to another team. The second copy adds clients to the sample
- * team, whom only the owner looks after. All names in the copies start with the given marks.
+ * team. Only the owner looks after these clients. All names in the copies start with the given marks.
  */
 export function writeForeignData({ team, clients }: { team: string; clients: string }) {
   // Leaves out public documents, because they belong to the platform, not to a team.

@@ -10,8 +10,8 @@ import type { Change } from '../../store/store'
 type Guarded = { readonly [permission in Permission]?: unknown }
 
 /**
- * By collection: the parts of a document that a team member may only change with a permission, by the name of the
- * permission.
+ * For each collection, a function that returns the protected parts of a document. Each part has the name of the
+ * permission that a team member needs to change it.
  */
 const GUARDED: { readonly [collection: string]: (document: never) => Guarded } = {
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({

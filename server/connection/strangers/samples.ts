@@ -8,7 +8,9 @@ export type Random = (below: number) => number
 interface Names {
   /** Returns the id of a stored document, or the value of another field that identifies it. */
   nameOf: (collection: string, field: string) => unknown
-  /** Returns an id for an argument that the server must store without reading the document with this id. */
+  /**
+   * Returns an id for an argument that may contain any id. The server may store the id, but must not read the document.
+   */
   mention: () => unknown
 }
 type Known = z.ZodType & { def: { [part: string]: never } }

@@ -51,8 +51,8 @@ transaction(() => {
 })
 
 /**
- * The users of the tests. `marks` are in documents that belong to others, `unseen` matches the marks of fields that the
- * user may not read, and `permissions` are those that the owner of the team gives the user.
+ * The users of the tests. Documents of others contain one of the `marks`. `unseen` matches the marks of single fields
+ * that the user may not read. `permissions` are the permissions that the user gets from the owner of the team.
  */
 const STRANGERS: [
   name: string,
@@ -87,8 +87,8 @@ const valueAt = (document: object, path: string) =>
   path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
 
 /**
- * Returns a function that returns ids for an argument: some of the user's own documents, and some of others. Both are
- * needed, because a method may check only one of two ids.
+ * Returns a function that finds ids for an argument. Some belong to documents of the user, some to documents of others.
+ * A call can contain a mix of them, which reveals methods that check only one of two ids.
  */
 const nameChoices = (email: string | undefined, marks: string[]) => {
   const userId = email && db.Users.findOne({ email })!._id
@@ -130,7 +130,7 @@ const undoChanges = () => {
       if (before) db[collection].insert(before as never)
     }
   })
-  // Restores files that the server has deleted during the undo, because no document referred to them.
+  // During the undo, the server deletes files to which no document refers at that moment. Restores these files.
   transaction(() => {
     for (const { _collectionName: name, ...file } of files) {
       const table = db[name as FileCollectionName]
@@ -164,7 +164,7 @@ const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))
 
 type Give = (who: TestClient) => unknown
-/** Returns valid arguments for a method. Undefined if the user may not even make the calls that prepare them. */
+/** Returns valid arguments for a method. Undefined if the server refuses the calls that prepare these arguments. */
 const givenBy = async (give: Give | undefined, who: TestClient) => {
   try {
     return await give?.(who)

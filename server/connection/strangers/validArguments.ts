@@ -19,7 +19,7 @@ import { hashOf, issueToken } from '../signIns'
 const EMAIL = 'somebody.new@example.com'
 const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
 
-/** Adds what the sample data lacks, so that every method has something to work on. Call it inside a transaction. */
+/** Adds documents that some methods need, and that the sample data does not contain. Call it inside a transaction. */
 export function writeMissingData() {
   const program = db.Programs.findOne({ owner: PROFESSIONAL })!
   const waiting = {
@@ -167,7 +167,7 @@ const signedUp = async <Args>(who: TestClient, args: Args) => {
   return args
 }
 
-/** Valid arguments for methods that random arguments would never satisfy. */
+/** Valid arguments for methods that refuse all random arguments. */
 export const VALID_ARGUMENTS: {
   [N in MethodName]?: (who: TestClient) => CheckedArgs<N> | Promise<CheckedArgs<N>>
 } = {

@@ -34,10 +34,7 @@ export const openCourseId = computed(() => {
 export const openCourse = computed(() => courses.value.find(({ _id }) => _id === openCourseId.value))
 watch(openCourse, course => course && lastCourseId.set(course._id))
 
-/**
- * Loads the courses. Loads them again after a purchase, because the response then also contains the addresses of the
- * bought lessons.
- */
+/** Loads the courses. After a purchase, loads them again to get the addresses of the bought lessons. */
 export const useCatalogue = () => {
   const error = shallowRef<unknown>()
   const load = async () => {

@@ -3,8 +3,8 @@ import { callQuietly, Refused } from '@/core/connection'
 import { currentLanguage, t } from '@/i18n'
 
 /**
- * Throws if the email belongs to another account. If that account has not confirmed the email, the server sends a mail
- * with which the owner of the email can sign up.
+ * Throws if another account has the email. If that account never confirmed the email, the server sends a mail with a
+ * link to sign up.
  */
 export const checkEmailIsFree = async (email: string, proof?: string, invitation?: string) => {
   const language = currentLanguage.value as Language

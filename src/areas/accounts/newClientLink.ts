@@ -5,7 +5,7 @@ import { settings } from '@/core/settings'
 /** The package name of the phone app that shows this page. Not set in a browser. */
 export const packageName = sessionKey<string>('packageName')
 
-/** Returns the address where new clients sign up, if `packageName` is the phone app of a single business. */
+/** Returns the sign-up address of the business that owns the phone app `packageName`. Undefined for other apps. */
 export const newClientLink = (packageName: string | undefined) => {
   const app = settings.whiteLabelApps.find(app => app.packageName === packageName)
   if (!app) return undefined

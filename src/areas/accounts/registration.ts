@@ -54,7 +54,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const preparing = ref(false)
 
   /**
-   * Checks and keeps a referral code that the visitor has typed. A code from the link is not checked, because it may
+   * Checks and stores a referral code that the visitor has typed. A code from the link is not checked, because it may
    * also belong to an advertising campaign.
    */
   const checkFriendCode = async (typed: string) => {

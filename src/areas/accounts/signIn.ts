@@ -19,7 +19,7 @@ const homeAfter = (state: SubmittedForm): RouteName | undefined => {
 
 /**
  * Returns the page that the user wanted to open before signing in, from the query parameter `next`. Returns undefined
- * if another user had opened this page.
+ * if another user was signed out on this page.
  */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }

@@ -29,8 +29,8 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
   COLLECTIONS[type].findOne(_id)
 
 /**
- * Returns the unedited item, without its participants, for the argument `start` of calls. With this argument, the
- * server can keep changes by other users.
+ * Removes the participants from an unedited item. Calls send the result as `start`, so that the server can keep changes
+ * by other users.
  */
 export const itemBeforeEdit = (item: AgendaItem): ItemAtStart => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession

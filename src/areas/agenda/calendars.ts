@@ -34,7 +34,7 @@ export const calendarOptions = computed(() => {
   ]
 })
 
-/** The name of the chosen calendar, or a text that several calendars are chosen. */
+/** The name of the chosen calendar. If several calendars are chosen, a text that says so. */
 export const filterTitle = computed(() => {
   const [first, ...more] = shownCalendars.value
   if (!first) return t('modals.editclientprofile.SELECTFILTER')

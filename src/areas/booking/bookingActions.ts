@@ -111,7 +111,9 @@ const payingVoucherOf = (session: LiveSession) => {
 }
 /** Whether a voucher pays for the client's booking. Trainers can also book clients without a voucher. */
 export const isPaidByVoucher = (session: LiveSession) => !!payingVoucherOf(session)
-/** Whether canceling refunds a voucher. If the voucher that paid has expired, one of its renewals is refunded. */
+/**
+ * Whether canceling refunds a voucher: the voucher that has paid or, if this voucher has expired, one of its renewals.
+ */
 const canReturnToVoucher = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
   !!findRefundVoucher(

@@ -131,8 +131,8 @@ export const offerFaults = (values: OfferValues) => {
 }
 
 /**
- * Returns the period of the offer. An unchanged period such as "the next 30 days" is sent as stored. Otherwise, the
- * period would start again today.
+ * Returns the period of the offer. An unchanged period such as "the next 30 days" is sent as stored, because a new
+ * period would start today.
  */
 const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {

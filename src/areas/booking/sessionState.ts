@@ -33,7 +33,7 @@ export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: s
 
 /**
  * Whether the client can cancel free of charge until the session starts. False if the client has already lost the
- * voucher, by canceling this session too late before.
+ * voucher by canceling too late.
  */
 const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
 
@@ -45,7 +45,9 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
   isFull: isFull(session),
   canBook: canBook(business, session, now),
-  /** Whether the client can still cancel free of charge. */
+  /**
+   * Whether canceling is free of charge at the given time. `isFreeToLeave`: whether canceling is free until the start.
+   */
   canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
   isFreeToLeave: isFreeToLeave(ownBookingOf(session, clientId)),
   /** The link of an online session. */

@@ -3,7 +3,7 @@ import type { Appointment } from '@/both/contract/appointments'
 import { datesIn, placeOf } from '@/both/dateForms'
 import type { Day } from '@/core/helpers/days'
 
-/** Returns the name of a place in the time zone `zone`. Undefined if the user is in the same time zone. */
+/** Returns the city in the name of a time zone, such as "Madrid". Undefined if the user is in the same time zone. */
 export const placeElsewhere = (zone?: string) => (zone && zone !== timeZone() ? placeOf(zone) : undefined)
 
 /** Formats the time in a time zone, such as "18:00". */

@@ -143,7 +143,7 @@ export const useConversations = () => {
   })
 
   const sortTeam = stableOrder()
-  /** Sorts the clients. Starts a new order whenever the search or the filter changes. */
+  /** Sorts the clients. A new search or filter resets the positions that `stableOrder` keeps. */
   const sortClients = computed(() => (void [onlyAssigned.value, search.value], stableOrder()))
   const shownPartners = computed(() => {
     if (section.value === 'team') return sortTeam(team.value)

@@ -3,8 +3,8 @@ import type { Partner } from './conversations'
 const timeOf = ({ conversation }: Partner) => conversation?.lastMessageDate?.getTime() ?? 0
 
 /**
- * Sorts conversations: unread ones first, then by their last message. A conversation that was read keeps its place
- * until a new message arrives, so that the list does not change while the user clicks.
+ * Sorts conversations: unread conversations first, then by the last message. A conversation that was read keeps its
+ * position until a new message arrives, so that the list does not change while the user clicks.
  */
 export const stableOrder = () => {
   const unreadTimes = new Map<string, number>()

@@ -3,7 +3,7 @@ import { today, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { periodOf } from '@/kit/calendar/period'
 
-/** A day of the visible month. Kept, so that the client returns to the same month. */
+/** A day of the visible month. Stored, so that the client returns to the same month. */
 export const shownDay = sessionKey<Day>('default-date-calendar')
 
 /** Subscribes to the client's own calendar for the visible month. */

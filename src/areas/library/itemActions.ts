@@ -52,8 +52,8 @@ interface Removal {
   /** The message after the removal. */
   removed?: string
   /**
-   * Deletes the item. If a changed version waits for approval, it is deleted, too. `version` is the date of this
-   * changed version, or null if there is none.
+   * Deletes the item, together with a changed version that waits for approval. `version` is the date of this changed
+   * version, or null if there is no such version.
    */
   action: (version: Date | null) => Promise<unknown>
 }

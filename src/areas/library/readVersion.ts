@@ -1,7 +1,7 @@
 /**
  * An author can change an item while the owner is reading it for approval. To prevent the owner from approving unseen
  * changes, this file remembers which version was shown, and each approval or rejection sends this version. If there is
- * a newer version, the server refuses the decision with `handedInAgain`.
+ * a newer version, the server answers with the error `handedInAgain`.
  */
 import { computed, ref, watch } from 'vue'
 import { isSame } from '@/both/edits'
@@ -25,12 +25,12 @@ export const isHandedInAgain = (error: unknown) => error instanceof Refused && e
 
 /**
  * Makes sure that the owner only approves or rejects the version on the screen. If the author has submitted a newer
- * version, the server refuses the decision, and `showNewest` is called.
+ * version, the server refuses the approval or rejection, and `showNewest` is called.
  */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
   const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)
   const isOutdated = ref(false)
-  // After the server has refused the decision, waits until the newer version is loaded, and shows it.
+  // After the server has refused an approval or a rejection, waits until the newer version is loaded, and shows it.
   watch([isOutdated, newest], () => {
     if (isOutdated.value && !isSame(newest.value, seenVersions.get(id()!))) showNewest()
   })

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /** Returns whether all messages are read. If not, `read` waits until `onUserActivity` was called. */
+  /** Returns whether all messages are read. Until this is true, `read` is only called after `onUserActivity`. */
   isRead: () => boolean
   /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined

@@ -11,7 +11,7 @@ const SPANISH = wordSet(
     'barrita tableta onza pizca diente hoja gajo rama huevo bola galleta tortita tostada yogur pastilla cápsula mitad ' +
     'trozo lámina ramillete racimo',
 )
-/** Spanish adjectives that follow a measure and take the plural with it: "cucharadas soperas". */
+/** Spanish adjectives that follow a measure and also need a plural form: "cucharadas soperas". */
 const SPANISH_ADJECTIVES = wordSet(
   'grande mediana mediano pequeña pequeño entera entero sopera sopero rasa raso colmada colmado fina fino gruesa grueso',
 )

@@ -30,7 +30,7 @@ const toStoredResult = ({ comments, rpe, ...target }: Partial<TaskResult>) => ({
 
 /**
  * Returns the server call that saves a result. `start` tells the server which values the user has not changed, so that
- * newer values of others are kept. `draftId` is the id under which this device keeps the user's input.
+ * newer values from other users are kept. `draftId` is the id under which this device keeps the user's input.
  */
 export const createResultCall = (
   draftId: string,

@@ -49,8 +49,8 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
   const localItems = computed(() => (taskId.value ? localRecording(taskId.value) : undefined))
   /**
-   * The stored items with the user's values. Updated when others record values or the trainer changes the plan. Items
-   * without changes stay the same objects, so Vue does not render them again.
+   * The stored items with the user's values. Updated when other users record values, or when the trainer changes the
+   * plan. Items without changes stay the same objects, so Vue does not render them again.
    */
   const recording = computed<Recording>(before => {
     const stored = workout.value?.exercises
@@ -115,10 +115,11 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
     /**
      * The items before the user's changes. The server compares them with `results` to find what the user has changed.
-     * For clients, the replaced values are left out, so that the server always stores the client's values.
+     * For clients, the items do not contain the values that the client has replaced. The server then always stores the
+     * client's values.
      */
     itemsAtStart: computed(() => (isRole('client') ? unchangedItems.value : itemsBeforeChange.value)),
-    /** Returns the items for which the user and others have recorded different values. */
+    /** Returns the items for which the user and other users have recorded different values. */
     findConflicts: () =>
       findConflicts(workout.value?.exercises ?? [], recording.value, itemsBeforeChange.value),
     settleConflicts: (conflicts: Recording, keepsMine: boolean) => {

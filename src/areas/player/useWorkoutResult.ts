@@ -21,10 +21,7 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
-  /**
-   * Returns how long the client has trained. Undefined if the event already has a time. A result that waits for a
-   * connection keeps its time.
-   */
+  /** Returns how long the client has trained. Undefined if the stored result already has a time. */
   const trainedTime = () => {
     if (!isRole('client') || isTimed(stored.value?.time)) return undefined
     const start = startOfRun(id.value)

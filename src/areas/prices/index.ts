@@ -93,8 +93,8 @@ const discountText = ({ amount_off: cents, percent_off: percentage, currency }: 
 export const couponText = (coupon: Coupon) => `${discountText(coupon)} ${durationText(coupon)}`
 
 /**
- * The same as `couponText`, but for a coupon of a running subscription. A coupon for one payment then applies to the
- * next payment: "20% en el próximo pago".
+ * Like `couponText`, for a coupon of a running subscription. A coupon for a single payment applies to the next payment:
+ * "20% en el próximo pago".
  */
 export const runningCouponText = (coupon: Coupon) =>
   coupon.duration === 'once'

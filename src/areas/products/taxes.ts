@@ -2,7 +2,7 @@ import type { Addon, Plan } from '@/both/contract/products'
 import { NO_TAX, taxIdOf } from '@/both/products'
 import { business } from '@/core/whoAmI'
 
-/** The taxes of the payment account, the default one first, and "no tax". */
+/** The taxes of the payment account, with the default tax first, and "no tax". */
 const ownTaxes = () => [
   ...(business.value?.paymentsData?.stripeTax ?? []).map(tax => ({
     value: tax.stripe_taxRate,

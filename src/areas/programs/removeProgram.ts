@@ -4,8 +4,8 @@ import { call, withSubscription } from '@/core/connection'
 import { t } from '@/i18n'
 
 /**
- * Removes a program after a confirmation. The question names the programs that continue with this program. Returns
- * whether the program was removed.
+ * Removes a program after a confirmation. If other programs name this program as their next program, the question lists
+ * them. Returns whether the program was removed.
  */
 export const removeProgram = async (programId: string) => {
   const before = await withSubscription('allPrograms', [], () =>

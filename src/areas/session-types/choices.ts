@@ -13,7 +13,7 @@ export const colorOfType = (copy?: Pick<SessionTypeCopy, '_id'>) =>
 export const nameOfType = ({ name }: Pick<SessionType, 'name'>) =>
   typeof name === 'string' ? name : (getSessionTypeName(name) ?? '')
 
-/** Returns the copy of a type that is stored with a session or voucher. */
+/** Converts a session type to the copy that sessions and vouchers store. */
 export const copyOfType = ({ _id, name, color }: SessionType | SessionTypeCopy): SessionTypeCopy => ({
   _id,
   name,

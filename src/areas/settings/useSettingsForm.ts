@@ -27,7 +27,7 @@ export const useSettingsForm = <Values extends object>(
     about: 'own',
     ...steps,
     saved(result, values) {
-      // The server may have stored the values in another format.
+      // Fills the form again, because the server may have stored the values in another format.
       if (!form.dirty) form.fill()
       return saved(result, values)
     },

@@ -25,7 +25,7 @@ export const couponPrice = (plan: Plan, coupon: Coupon) => {
     string1: formatCents(first!.cents, plan.currency),
     /** For how long the reduced price applies. */
     string2: first!.times === 1 ? `${rhythm} ${t('billing.FIRSTPAY')}`.trim() : during(first!),
-    /** The prices afterwards. Empty if the reduced price always applies. */
+    /** The prices after the reduced price. Empty if the reduced price always applies. */
     string3: laterTexts.length
       ? `${t('billing.AFTER')} ${laterTexts.join(` ${t('billing.ANDAFTER')} `)}`
       : '',

@@ -37,7 +37,8 @@ export const useProductOfLink = <P extends Plan | Addon>(
   })
   const isLinkInvalid = () => !id || (business.ready && offer.ready && !product.value)
 
-  // Opens the sign-up page. With `#password`, the page asks only for the password if it still has the other answers.
+  // Opens the sign-up page. With `#password`, the page asks only for the password if the other answers are still
+  // stored.
   const signUp = () => router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
   if (!isSignedUp) void signUp()
   else {

@@ -29,7 +29,7 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
     return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
-  // If the client did not pay, a canceled plan ends (`ended_at`) before the end of its period.
+  // A canceled plan runs until the end of its period. If the client did not pay, the plan ends earlier (`ended_at`).
   if (status === 'canceled' && !(endedAt && endedAt <= now))
     return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]

@@ -64,8 +64,8 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [
-      // For add-ons, the days count from the purchase. For plans, they count from the payment that includes the
-      // voucher.
+      // A voucher of an add-on expires some days after the purchase. A voucher of a plan expires some days after the
+      // payment that includes the voucher.
       voucherText(generatedBy === 'ONETIME' ? 'ENDSAFTERBUY' : 'ENDSAFTER', { days: dayCount(Number(days)) }),
     ]
   // The text of a renewal (`renewalText`) already says how long the voucher can be used.

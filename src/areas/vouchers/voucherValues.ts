@@ -27,8 +27,8 @@ export interface VoucherValues {
 }
 
 /**
- * Returns the values of the form for a stored voucher. For the voucher of a client, also pass its `expirationDays`,
- * because `VoucherContent` then only contains the end date.
+ * Returns the values of the form for a stored voucher. For a client's voucher, also pass `expirationDays`, because the
+ * stored content only has the end date.
  */
 export const valuesOf = (
   { name = '', sessions = '', categorySession = [], renew, expirationDate, ...rest }: Partial<VoucherContent>,

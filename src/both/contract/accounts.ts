@@ -53,7 +53,7 @@ export type Guest = Shape<typeof guestShape>
 /** Identifies an invitation in the arguments of a call. The server reads the rest from the stored invitation. */
 const invitation = z.object({
   _id: invitationId,
-  /** A code from the link in the mail. It proves that the user has received the mail. */
+  /** A code from the link in the invitation mail. It proves that the user has received the mail. */
   proof: text(100).optional(),
 })
 

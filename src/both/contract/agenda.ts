@@ -12,7 +12,8 @@ const calendars = [moment.optional(), moment.optional(), members.optional()] as 
 const ticked = z.literal(true).optional()
 /**
  * Filters sessions. Three pairs of fields are checkboxes: `online` and `presential`, `session` and `live`, `reservable`
- * and `no-reservable`. If one of a pair is ticked, a session must match it. If both are ticked, one match is enough.
+ * and `no-reservable`. If one checkbox of a pair is ticked, only sessions that match this checkbox are sent. If both
+ * are ticked, sessions must match one of the two.
  */
 const sessionFilter = z.object({
   /** Only sessions that these professionals lead. */
@@ -38,13 +39,19 @@ export type SessionFilter = Shape<typeof sessionFilter>
  * the bookings (`participantsLog`), which only `liveSessionById` sends.
  */
 export const publications = {
-  /** The sessions. If a session has a single participant, this client is sent, too, as in all lists of sessions. */
+  /**
+   * The sessions on the requested calendars. If a session has a single participant, this client is sent, too, as in all
+   * lists of sessions.
+   */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
-  /** The meetings of these professionals, including meetings to which colleagues have invited them. */
+  /** The meetings of the requested professionals, including meetings to which colleagues have invited them. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
-  /** The reminders for these professionals, including those from colleagues. */
+  /** The reminders for the requested professionals, including reminders that colleagues have created. */
   allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
-  /** The private events. Events of colleagues only have their time, and a title if the colleague has made it public. */
+  /**
+   * The private events on the requested calendars. Events of colleagues only have their time, and a title if the
+   * colleague has made the title public.
+   */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
   /**
    * The sessions of a period, sorted by date. The counts are the numbers of sessions, minutes and participants. They
@@ -65,8 +72,8 @@ export const publications = {
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
   /**
-   * Present and future sessions with the next one first, or past sessions with the latest one first. Arguments: true
-   * for future sessions, the maximum number, and the professionals. The count is the number of all matches.
+   * Present and future sessions, the earliest first, or past sessions, the latest first. Arguments: true for future
+   * sessions, the maximum number, and the professionals. The count is the number of all matches.
    */
   allLiveSessions: publication(
     'team',
@@ -76,6 +83,6 @@ export const publications = {
   ),
   /** The pictures that the caller has uploaded for sessions. */
   allLiveSessionImages: publication('team', [], ['Images']),
-  /** The session with all its fields, if the caller may see the calendar of its owner. */
+  /** A session with all its fields. Only sent if the caller may see the calendar that contains the session. */
   liveSessionById: publication('team', [idOf('LiveSessions').optional()], ['LiveSessions']),
 }

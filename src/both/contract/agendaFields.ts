@@ -12,7 +12,7 @@ export const participants = list(idOf('Clients'), MOST_CLIENTS)
 export const timeZone = text(100)
 /** How many people can take part in a session. 0 or empty: no limit. */
 export const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
-/** The dates of a new series after the first one. Either all dates are created, or none. */
+/** All dates of a new series except the first date. The server creates either the whole series or nothing. */
 export const otherDates = list(z.object({ day: day.optional(), date: moment }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
@@ -35,7 +35,7 @@ const itemAtStart = z.object({
   date: moment.nullish(),
   /**
    * The item's date when the form was opened. The other dates of the series move by the difference between this date
-   * and the new one.
+   * and the item's new date.
    */
   opened: z.object({ day: day.nullish(), date: moment }).optional(),
   duration: z.number().nullish(),
@@ -75,7 +75,7 @@ export const startedWith = {
  */
 export const singleEdit = { duplicate: z.boolean().optional(), ...startedWith }
 /**
- * For edits of a series. The following items move by as much as the edited item. When the clocks change, they keep
- * their time of day in `timezone`.
+ * For edits of a series. The following items of the series move by as much as the edited item. They keep their time of
+ * day in `timezone`, also when daylight saving time begins or ends.
  */
 export const seriesEdit = { timezone: timeZone.optional(), ...startedWith }

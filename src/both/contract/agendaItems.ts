@@ -70,7 +70,8 @@ export const methods = {
     done,
   ),
   /**
-   * Returns the voucher that would pay for a place of the client. If `isOfNext` is true, its next renewal would pay.
+   * Returns how the client would pay for a place in the session. `voucher` is the name of the voucher that would pay.
+   * `isOfNext` is true if a voucher that the client gets later would pay.
    */
   voucherForSession: method('team', [sessionId, clientId], price),
   /**
@@ -215,9 +216,7 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /**
-   * Of the given clients, those whose place in the session will not be paid by any voucher, not even by a renewed one.
-   */
+  /** The given clients for whose place in the session no voucher will pay, not even a voucher that they get later. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
   /**
    * The sessions of a client for which no voucher will pay. If there are many, only the first one and the latest ones

@@ -48,15 +48,16 @@ export const methods = {
     z.looseObject({ id, name: z.string().optional() }).optional(),
   ),
   /**
-   * Cancels the caller's place in a session. The third argument is ignored. The fourth is true if the page has promised
-   * that the session is returned to the voucher. The call then throws if it is too late for that.
+   * Cancels the caller's place in a session. The third argument is ignored. The fourth argument is true if the client
+   * expects that the session is returned to the voucher. In this case, the call throws if it is too late to return the
+   * session.
    */
   removeParticipantLiveSession: method(
     'client',
     [sessionId, clientId, z.boolean().optional(), z.boolean().optional()],
     done,
   ),
-  /** Adds the caller to the clients who wait for a place. They are notified when a place becomes free. */
+  /** Adds the caller to the clients who wait for a place. These clients are notified when a place becomes free. */
   addClientToLiveSessionQueue: method('client', [sessionId], done),
   removeClientOfLiveSessionQueue: method('client', [sessionId], done),
 }
@@ -74,7 +75,7 @@ export const publications = {
       addedLater(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
-      // Only pages of older versions send these arguments. The last one is false if the user has not chosen a day.
+      // Only pages of older versions send these arguments. The last argument is false if the user has not chosen a day.
       unknownValue(100).optional(),
       unknownValue(100).optional(),
       z.boolean().optional(),
@@ -87,8 +88,8 @@ export const publications = {
   /** The event on the client's own calendar that belongs to a session. */
   calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
   /**
-   * Of the given clients, those who take part in a session that the caller can see. Empty unless the business shows the
-   * participants of sessions.
+   * The given clients who take part in a session that the caller can see. Nothing is sent if the business does not show
+   * the participants of sessions.
    */
   allClientsInList: publication('client', [list(clientId, 500)], ['Clients']),
 }

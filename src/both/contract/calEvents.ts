@@ -116,7 +116,7 @@ export const calEventShape = z.looseObject({
   writtenBy: z.string().optional(),
   type: z.enum(CAL_EVENT_TYPES),
   title: z.string(),
-  /** The planned day. Sessions and messages have none, because they have a time. */
+  /** The planned day. Missing for sessions and messages, which have a time instead. */
   day: day.optional(),
   /** The time of the event. If the event has a `day`, this is a moment on that day, usually noon. */
   date: moment,
@@ -154,8 +154,8 @@ export const calEventShape = z.looseObject({
   /** Whether the event comes from a program or a group, and was changed for this client. */
   adapted: z.boolean().optional(),
   /**
-   * For an event that was removed together with its program or group: the ids of the program's task and of the group's
-   * post. By these ids, the server recognizes a later event for the same task.
+   * For events that were removed together with their program or group: the ids of the program's task and of the group's
+   * post. The server uses these ids to recognize a later event for the same task.
    */
   formerTask: z.string().optional(),
   formerPost: z.string().optional(),
@@ -166,7 +166,7 @@ export const calEventShape = z.looseObject({
   calEventCommunityOrigin: z.string().optional(),
   calEventCommunityGroup: z.string().optional(),
   communityOriginName: z.string().optional(),
-  /** For a group's post: whether members may share their results. */
+  /** For events that come from a group: whether the members of the group may share their results. */
   clientPublications: z.boolean().optional(),
 
   resultCardio: cardioResult.optional(),

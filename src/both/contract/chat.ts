@@ -83,7 +83,8 @@ export const methods = {
         _to: partner,
         _target: target,
         /**
-         * Only pages of older versions send this field, for messages about completed tasks. The server ignores them.
+         * Only pages of older versions send this field. It marks messages about completed tasks, which the server
+         * ignores.
          */
         _calEventCompleted: z.literal(true).optional(),
         /**
@@ -128,8 +129,9 @@ export const publications = {
    * For clients: their own conversations. For team members: the conversations with the clients whom they look after
    * (`assigned`), or with all clients. Unread conversations come first, then the newest. Clients without a conversation
    * come last.
-   * `partners` is the number of all matches. The search does not change the other counts: `unread` is the number of
-   * unread conversations in the requested list, `unreadBeyond` the number of all others.
+   * `partners` is the number of all matches. `unread` is the number of unread conversations in the requested list, and
+   * `unreadBeyond` the number of unread conversations outside of this list. The search does not change these two
+   * counts.
    */
   allConversationsClients: publication(
     'signedIn',

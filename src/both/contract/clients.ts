@@ -36,7 +36,7 @@ const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string(
 
 /** A copy of a form that was sent to a client. The client answers this copy. */
 const clientForm = z.looseObject({
-  /** "private" if a professional has filled in the form. */
+  /** The id of this copy, or "private" if a professional has filled in the form. */
   id: z.string().optional(),
   name: z.string().optional(),
   questions: z.array(answeredQuestion).optional(),
@@ -204,7 +204,10 @@ export const clientShape = z.looseObject({
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
-    /** The vouchers that come with the next payment, if this is the first payment for a plan. */
+    /**
+     * The vouchers that the client gets with the next payment. Only set if the next payment is the first one for a
+     * plan.
+     */
     nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),

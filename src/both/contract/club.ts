@@ -2,6 +2,6 @@ import { z } from 'zod'
 import { done, idOf, method } from './define'
 
 export const methods = {
-  /** Adds a professional to the members of the club. */
+  /** Adds the caller to the members of the platform's club for professionals. */
   getTraloClub: method('owner', [z.object({ profId: idOf('Professionals') })], done),
 }

@@ -317,9 +317,9 @@ export const publications = {
     ['membersCount'],
   ),
   /**
-   * Counts clients. With tags: the clients who have them. Without tags: the members of the group or, without a group,
-   * all clients. Clients always get the number of members. `clientsOfColleagues` is the number of counted clients who
-   * are only assigned to colleagues of the caller.
+   * Counts clients. With tags: the clients who have these tags. Without tags: the members of the group or, without a
+   * group, all clients. If the caller is a client, tags are ignored. `clientsOfColleagues` is the number of counted
+   * clients who are only assigned to colleagues of the caller.
    */
   communityCounterClients: publication(
     'signedIn',

@@ -258,7 +258,7 @@ export const professionalShape = z.looseObject({
       videoCourseCompleted: z.array(z.string()).optional(),
     })
     .optional(),
-  /** Whether the professional has joined the club. */
+  /** Whether the professional has joined the platform's club for professionals. */
   traloClub: z.looseObject({ active: flag }).optional(),
   exerciseTags: z.array(z.string()).optional(),
   /** The names of all tags that clients of the business have. */

@@ -31,14 +31,14 @@ export interface RateLimit {
 }
 
 /**
- * How often one account may call methods of a kind. Visitors and accounts with an unconfirmed email address share the
+ * The rate limits of an account, by the kind of call. Visitors and accounts with an unconfirmed email address share the
  * limits of their network. The limits are high enough for forty people who sign up and pay in a gym on the same
- * evening, with mistakes.
+ * evening, even if they have to repeat steps.
  */
 export const LIMITS = {
   /** Calls that pages make automatically. After an outage, all pages of a gym connect again at the same time. */
   pageLoads: { atOnce: 5000, every: 0.05 },
-  /** Sign-ins. They have their own limit, so that other calls cannot lock out a gym. */
+  /** Sign-ins. They have their own limit, so that users can still sign in when other limits are reached. */
   signIns: { atOnce: 1000, every: 1 },
   /** Sign-ups, and look-ups by an email address or a name. */
   lookups: { atOnce: 800, every: 5 },
@@ -119,7 +119,10 @@ export type Known<T> = T extends Date | string | number | boolean | null | undef
     : T extends object
       ? { [K in keyof T as IndexSignature<T, K>]: Known<T[K]> }
       : T
-/** Removes the index signature of a type that has declared fields. A record has none, and keeps its index signature. */
+/**
+ * Returns the key `K`, or `never` for the index signature of a type that also has declared fields. Types without
+ * declared fields, such as `Record<string, number>`, keep their index signature.
+ */
 type IndexSignature<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 /** The type of the values that a schema describes, reduced to the declared fields. */

@@ -7,7 +7,7 @@ export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
 const type = z.enum(FOOD_TYPES)
 export type FoodType = (typeof FOOD_TYPES)[number]
 
-/** A number. Older documents contain texts: `amountOf` of `@/both/nutrition` reads both. */
+/** A number, or a text in older documents. Use `amountOf` of `@/both/nutrition` to read the value. */
 const amount = z.union([z.number(), z.string()])
 /**
  * A measure such as a spoon, with its weight in grams. For a generic food: another food, with the weight that replaces

@@ -19,7 +19,7 @@ export const leadShape = z.looseObject({
 })
 export type Lead = Shape<typeof leadShape>
 
-/** When the leads began to sign up. Both ends are included. */
+/** The period in which the leads began to sign up. Includes `from` and `until`. */
 const period = z.object({ from: moment.optional(), until: moment.optional() })
 
 const cell = z.union([text(), z.number(), z.null()]).optional()

@@ -51,7 +51,10 @@ export const ITEM_KINDS = [
 ] as const
 export type ItemKind = (typeof ITEM_KINDS)[number]
 
-/** An item that waits for approval, with all its content. If it changes an approved item, both have the same id. */
+/**
+ * An item that waits for approval, with all its content. A new version of an approved item has the same id as the
+ * approved item.
+ */
 export const itemToValidateShape = z.looseObject({
   _id: idOf('ItemsToValidate'),
   type: z.enum(ITEM_KINDS),
@@ -70,7 +73,7 @@ export const itemToValidateShape = z.looseObject({
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
 /**
- * The `handedInAt` of the waiting item that the caller has read, or null if none was waiting. The call throws if a
+ * The `handedInAt` of the waiting item that the caller has read, or null if no item was waiting. The call throws if a
  * newer version has been submitted.
  */
 export const versionRead = addedLater(moment.nullable())

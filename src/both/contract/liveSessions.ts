@@ -44,8 +44,8 @@ const bookingLog = z.looseObject({
    */
   awaitsVoucher: z.boolean().optional(),
   /**
-   * The client wants to pay with the next renewal of a voucher. This is the id of the voucher, or of the product that
-   * includes it.
+   * Set if the client wants to pay with the next renewal of a voucher: the id of the voucher, or of the product that
+   * includes the voucher.
    */
   nextOfVoucherId: z.string().optional(),
   /** Whether the client can cancel free of charge until the session begins. Not stored, only sent to the client. */
@@ -225,7 +225,8 @@ export const methods = {
     done,
   ),
   /**
-   * Cancels a session or, with the id of its series, also all future dates. Results that clients have recorded stay.
+   * Cancels a session or, with the id of its series, also all future dates. Keeps the results that clients have
+   * recorded.
    */
   deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
 }

@@ -23,7 +23,7 @@ export const calEventNutritionShape = z.looseObject({
   /** The professional id of the person who planned the event. */
   professionalId: id,
   type: z.literal('nutritionPlan'),
-  /** The name of the plan when it was planned. */
+  /** The name of the nutrition plan when the event was created. */
   title: z.string(),
   /** The id of the client's own copy of the plan. */
   nutritionPlanId: id,

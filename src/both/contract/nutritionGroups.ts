@@ -4,7 +4,7 @@ import { itemFields, listOf } from './library'
 
 const entry = z.object({
   id: idOf('NutritionPlans'),
-  /** The name that the client will see. */
+  /** The name of the client's copy of the plan. */
   name: text(500),
 })
 export type GroupEntry = Shape<typeof entry>
@@ -16,7 +16,7 @@ const content = {
   planes: list(entry, 100),
 }
 
-/** A group of nutrition plans that clients get together. */
+/** A group of nutrition plans. A client gets all plans of the group at once. */
 export const nutritionGroupShape = z.looseObject({
   _id: idOf('GroupsPlanNutri'),
   ...content,

@@ -16,7 +16,7 @@ import {
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
 import { itemFields, listOf, saved, versionRead } from './library'
 
-/** A number, or a text as typed. `amountOf` of `@/both/nutrition` reads both. */
+/** A number, or a text as typed. Use `amountOf` of `@/both/nutrition` to read the value. */
 const amount = z.union([z.number(), text(40)])
 const name = text(500)
 

@@ -28,7 +28,7 @@ const plannedPlan = z.object({
 const task = z.object({
   id: text(100),
   type: z.literal('nutriPlan'),
-  /** The name of the plan when it was added. */
+  /** The name of the plan when the plan was added to the day. */
   title: text(500),
   nutriPlan: plannedPlan,
 })

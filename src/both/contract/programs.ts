@@ -86,7 +86,7 @@ export const dayTask = z.discriminatedUnion('type', [
   task('liveSession', { session }),
   /** `cardioText` is the name of the program that follows. */
   task('nextProgramStart', { cardioText: title.optional() }),
-  /** `days` is the number of days after the end of the program. */
+  /** The client is archived `days` days after the end of the program. */
   task('archiveClient', { days: text(4).regex(/^\d{1,4}$/) }),
 ])
 export type DayTask = Shape<typeof dayTask>

@@ -111,9 +111,7 @@ export const methods = {
   bookingPreferences: method('owner', [booking, addedLater(booking)], done),
   externalViewConfig: method('owner', [z.boolean()], done),
   visibleDaysProgram: method('owner', [visibleDays, addedLater(visibleDays)], done),
-  /**
-   * Sets the mode of new workouts. Without a mode, none is preselected. The last argument is the mode before the edit.
-   */
+  /** Sets which mode is preselected for new workouts, if any. The last argument is the mode before the edit. */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
   /** Sets whether clients can print workouts, and whether they can print nutrition plans. */

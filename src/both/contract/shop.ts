@@ -11,8 +11,8 @@ const limit = addedLater(z.int().min(1).max(10_000), LONGEST_LIST)
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
 /**
- * The prices of the first payments, in cents, as the page has shown them. The last price is also that of all later
- * payments.
+ * The prices of the first payments, in cents, as the page has shown them. All later payments have the last price of the
+ * list.
  */
 const payments = list(z.int().nonnegative(), 200)
 

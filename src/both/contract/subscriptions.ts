@@ -46,8 +46,8 @@ const nextPayment = z.object({
   /** The code of a coupon that no longer lowers the price. */
   lostCoupon: z.string().optional(),
   /**
-   * After a change to another plan: whether the client gets the content of this plan at once. Otherwise, the content
-   * comes with the next payment. Vouchers always come with the next payment.
+   * For a change to another plan: whether the client gets the content of the new plan at once. Otherwise, the client
+   * gets the content with the next payment. Vouchers always come with the next payment.
    */
   isAtOnce: z.boolean(),
 })
@@ -83,7 +83,7 @@ export const methods = {
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
-  /** Remembers that the trainer wants to start these services later, so that the page does not ask again. */
+  /** Stores that the trainer wants to start the services of these clients later. The page then does not ask again. */
   leaveServicesWaiting: method('owner', [list(clientId, 1000)], done),
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(
@@ -131,8 +131,8 @@ export const publications = {
   /** The signed-in client's present or last plan, with the names of everything that it includes. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
   /**
-   * The clients for whom the caller has just planned something on this page, although their paid service has not
-   * started. The page asks whether to start the service.
+   * Clients who have paid for a service that has not started, and for whom the caller has just planned something in
+   * this browser window. The page asks whether to start the service.
    */
   servicesToBegin: publication('owner', [], ['Clients']),
 }

@@ -2,8 +2,8 @@ import { done, idOf, method } from './define'
 
 export const methods = {
   /**
-   * Removes a collaborator from the team. Throws if the collaborator still looks after clients. Sessions and library
-   * items pass to the owner.
+   * Removes a collaborator from the team. Throws if the collaborator still looks after clients. The team's owner gets
+   * the collaborator's sessions and library items.
    */
   deleteCollaborator: method('owner', [idOf('Professionals')], done),
   /** Deletes an invitation, so that its link no longer works. */

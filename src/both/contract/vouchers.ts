@@ -63,16 +63,19 @@ export const sessionVoucher = z.looseObject({
     .optional(),
   /** The rule by which the voucher is renewed. Missing if the voucher will not be renewed. */
   renew: renewalRule.optional(),
-  /** Identifies the renewal. All vouchers that renew each other have the same id. */
+  /** A voucher and all its renewals have the same `renewalId`. */
   renewalId: z.string().optional(),
-  /** When the renewals end: no renewed voucher is valid from then on. Missing: they do not end. */
+  /** When the renewals end: from this time on, no renewed voucher is valid. Missing if the renewals do not end. */
   renewsUntil: moment.optional(),
   /** For a future voucher: when the client gets it. */
   comesAt: moment.optional(),
   /** When the voucher expires. Chosen by the user, or calculated from `expirationDays` or from the renewal. */
   expirationDate: z.union([moment, z.string()]).optional(),
   expirationDays: numeric.optional(),
-  /** Whether the voucher is paid, but the service has not started yet. `expirationDays` begin with the service. */
+  /**
+   * Whether the voucher is paid, but the service has not started yet. `expirationDays` are counted from the start of
+   * the service.
+   */
   waits: z.boolean().optional(),
   /** The first day on which the voucher is no longer valid. */
   endDay: day.optional(),
@@ -100,7 +103,8 @@ export const sessionVoucher = z.looseObject({
 export type SessionVoucher = Shape<typeof sessionVoucher>
 
 /**
- * The fields of a voucher that a professional can set. A voucher has a renewal (`renew`), an expiry, or none of them.
+ * The fields of a voucher that a professional can set. A voucher can have a renewal (`renew`) or an expiry, but not
+ * both.
  */
 export const voucherContent = z.object({
   name: text(200),

@@ -99,7 +99,10 @@ const content = {
 export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...itemFields })
 export type Workout = Shape<typeof workoutShape>
 
-/** The copy of a workout on a client's calendar or in a program. Once the workout is done, it has the results. */
+/**
+ * The copy of a workout on a client's calendar or in a program. When the client has done the workout, the copy also
+ * contains the results.
+ */
 export const workoutCopy = z.object({
   _id: referenceId.optional(),
   ...content,
@@ -173,8 +176,9 @@ export const methods = {
     z.array(z.object({ _id: id, date: moment })),
   ),
   /**
-   * Changes all events with a workout of this name, from a day on. Returns how many have changed. Workouts that have no
-   * exercise in common with the edited workout stay as they are.
+   * Saves an edited workout on a client's calendar, and applies the edit to the client's open workouts with the same
+   * name, from the day of the edited workout on. Workouts that have no exercise in common with the edited workout stay
+   * as they are. Returns how many workouts have changed.
    */
   updateFutureEventToClient: method('team', [laterEvents, addedLater(plannedWorkout)], z.number()),
 }

@@ -4,8 +4,8 @@ import type { FindOptions, Selector } from './types'
 export type FindArguments = [selector?: Selector | string, options?: FindOptions]
 
 /**
- * Returns the selector from the arguments of `find`. Without any argument, it matches all documents. If the first
- * argument is undefined, such as an id that is not loaded yet, it matches none.
+ * Returns the selector from the arguments of `find`. Without any argument, the selector matches all documents. If the
+ * first argument is undefined, such as an id that is not loaded yet, the selector matches no document.
  */
 export const selectorOf = (question: FindArguments): Selector => {
   const [selector] = question

@@ -35,7 +35,7 @@ const isOneOf = (wanted: unknown): Test => {
 const isInRange = (limit: unknown, fits: (difference: number) => boolean): Test => {
   const time = limit instanceof Date ? limit.getTime() : NaN
   if (Number.isNaN(time)) return value => isSameKind(value, limit) && fits(compare(value, limit))
-  // Faster than `compare`. Calendars test thousands of documents by their date.
+  // Subtracting times is faster than `compare`, and calendars test the dates of thousands of documents.
   return value => value instanceof Date && fits(value.getTime() - time)
 }
 

@@ -62,8 +62,8 @@ const visitorArgs = (): [string] | undefined =>
   !user.value && subdomain.value ? [subdomain.value] : undefined
 
 /**
- * Collaborators subscribe to the public data of their business like visitors, so that the page shows changes of the
- * brand.
+ * The arguments of the subscription for collaborators. Like visitors, collaborators subscribe to the public data of
+ * their business, so that the page shows changes of the brand.
  */
 const collaboratorArgs = (): [string] | undefined => {
   const ownerSubdomain = role.value === 'collaborator' && business.value?.personalData?.subdomain

@@ -107,11 +107,9 @@ export const connect = () => {
 }
 
 export const accounts = {
-  /**
-   * The user's id, available from the start if a sign-in is stored. `resumed` resolves once the server has confirmed or
-   * refused that sign-in, or at once if there is none.
-   */
+  /** Set from the start if the browser has stored a sign-in, even before the server has confirmed the sign-in. */
   userId,
+  /** Resolves when the server has confirmed or refused the stored sign-in, or at once if there is no stored sign-in. */
   resumed,
   async signIn(email: string, password: string) {
     await enter(await server.accounts.signIn(email, password))

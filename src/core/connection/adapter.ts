@@ -25,9 +25,15 @@ export interface Difference {
 
 /** Gets the messages of one subscription. */
 export interface Receiver {
-  /** The server begins to send all documents. `ready` is called after the last document. */
+  /**
+   * Called when the subscription starts, and again after each reconnection. The server then sends all documents. After
+   * the last document, `ready` is called.
+   */
   restarted(): void
-  /** The subscription begins with the documents of the receiver `before` (see `subscribe`). Only differences follow. */
+  /**
+   * Called after `restarted` if the server only sends the differences from the documents of the receiver `before` (see
+   * `subscribe`).
+   */
   continued(): void
   changed(difference: Difference): void
   counted(counts: Record<string, number>): void
@@ -38,7 +44,10 @@ export interface Receiver {
 export interface CallOptions {
   /** Whether the call may be sent again weeks later. The server then keeps the answer longer. */
   fromOutbox?: boolean
-  /** The state in which the user has seen the documents whose ids are in the arguments. See `seenDocuments.ts`. */
+  /**
+   * What the user saw of the documents in the arguments. If others have changed these documents since, the server may
+   * refuse the call (see `seenDocuments.ts`).
+   */
   seen?: readonly Seen[]
   /** Cancels the call, unless the server has already received the call. */
   signal?: AbortSignal

@@ -21,13 +21,13 @@ let predictions: typeof import('./predictions') | undefined
 let loading: Promise<void> | undefined
 
 /**
- * The first call loads the code for predictions. Until the code has arrived, the results of calls are not predicted.
+ * Loads the code that shows the expected result of a call before the server has answered. Started by the first call.
  */
 const loadPredictions = async () => {
   predictions = await import('./predictions')
 }
 
-/** The listener of the current `collectCallIds`. */
+/** The `listener` of the `collectCallIds` that is running. */
 let callIdListener: ((id: string) => void) | undefined
 /**
  * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to find
@@ -81,12 +81,15 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
 }
 
 let askUser: ((news: News) => Promise<unknown>) | undefined
-/** Registers the function that shows the user what others have changed. `ask` rejects if the user cancels the call. */
+/**
+ * Registers the function that asks the user whether to repeat a call that the server has refused, because others have
+ * changed something. `ask` rejects if the user does not want to repeat the call.
+ */
 export const onNews = (ask: typeof askUser) => void (askUser = ask)
 
 /**
- * Makes a call, and tells the server in which state the user has seen the documents in the arguments. If the server
- * refuses the call because these documents have changed since, asks the user, and makes the call again.
+ * Makes a call, and tells the server what the user saw of the documents in the arguments. If the documents have changed
+ * since, the server may refuse the call. The page then asks the user, and makes the call again.
  */
 const callWithSeenState = async <N extends MethodName>(
   name: N,

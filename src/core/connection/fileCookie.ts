@@ -10,6 +10,6 @@ export const setFileCookie = async (token?: string) => {
   try {
     await fetch('/reader', { method: 'POST', headers, signal: AbortSignal.timeout(LONGEST_WAIT) })
   } catch {
-    // The next page load requests the cookie again.
+    // Ignores the error, because the next page load requests the cookie again.
   }
 }

@@ -11,7 +11,7 @@ import { Offline, refusedWith } from './errors'
  * never sent are rejected.
  */
 const SHORT_BREAK = 5000
-/** A call is sent at most this often, because the call itself may be the reason why the connection breaks each time. */
+/** The maximum number of times that a call is sent. The call itself may be the reason why the connection breaks. */
 const MOST_TRIES = 10
 
 type Message = Extract<ClientMessage, { type: 'call' }>

@@ -1,8 +1,8 @@
 /**
- * Remembers in which state the user has seen the documents, so that users do not unknowingly delete changes of others.
- * Example: a trainer wants to delete a workout, but the client has just finished it. Every call tells the server the
- * seen state of the documents whose ids are in its arguments (`seenOf`). If a document has changed since, the server
- * refuses the call, and the page asks the user (`calls.ts`). For calls from a dialog, the seen state is from the time
+ * Remembers the documents as the user saw them, so that users do not unknowingly delete changes of others. Example: a
+ * trainer wants to delete a workout, but the client has just finished it. Every call tells the server what the user saw
+ * of the documents whose ids are in the arguments (`seenOf`). If a document has changed since, the server refuses the
+ * call, and the page asks the user (`calls.ts`). For calls from a dialog, this file uses the documents as they were
  * when the dialog was opened.
  */
 import type { CollectionName } from '@/both/collectionNames'
@@ -20,7 +20,10 @@ interface View {
 
 type FetchedDocuments = readonly { readonly _id: string }[] | undefined
 const fetchedLists: [CollectionName, () => FetchedDocuments][] = []
-/** Lets `seenOf` find documents that the page has fetched with a call instead of a subscription. */
+/**
+ * Registers documents that the page has fetched with a call. Without this, `seenOf` only finds documents of
+ * subscriptions.
+ */
 export const countAsShown = (collection: CollectionName, documents: () => FetchedDocuments) =>
   void fetchedLists.push([collection, documents])
 
@@ -33,11 +36,11 @@ const currentDocuments = (): View['documents'] => {
   return documents
 }
 
-/** One view for each open dialog, the topmost dialog last. */
+/** For each open dialog, the documents as they were when the dialog was opened. The topmost dialog is last. */
 const views: View[] = []
 /**
- * The view of a question that the user has just answered. `seenOf` uses this view until the user presses something
- * else.
+ * The documents as they were when the user was asked a question. Set when the user has answered, and used for all calls
+ * until the next click or key.
  */
 let answeredView: View | undefined
 const forgetAnsweredView = () => (answeredView = undefined)
@@ -49,8 +52,8 @@ const keepUntilNextPress = (view: View) => {
 }
 
 /**
- * Call this when a dialog opens, and the returned function when the dialog closes. A question that follows another
- * question uses the view of the first question.
+ * Remembers the current documents for a dialog. Call this when the dialog opens, and the returned function when the
+ * dialog closes. If a question follows another question, the documents from the first question are used.
  */
 export const beginView = (isQuestion = false) => {
   const { at, documents } = (isQuestion && answeredView) || { at: new Date(), documents: currentDocuments() }
@@ -90,7 +93,7 @@ export const markOwnChangesAsSeen = (args: readonly unknown[]) => {
   return () => updates.forEach(update => update())
 }
 
-/** Returns the seen state of the documents whose ids are in the arguments of a call. */
+/** Returns what the user has seen of the documents whose ids are in the arguments of a call. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
   const { at, documents } = answeredView ?? views.at(-1) ?? { at: new Date(), documents: liveDocuments }
   const ids = idsIn(args)
@@ -108,7 +111,7 @@ export const seenOf = (args: readonly unknown[]): Seen[] => {
   return seen.filter(({ facts }) => !isEqual(facts, {})).slice(0, MOST_SEEN)
 }
 
-/** Adds the news that the user has just read to the seen state. */
+/** Adds a change to `seen` after the user was told about it, so that the server accepts the repeated call. */
 export const withNews = (seen: readonly Seen[], { fact: _, ...news }: News) => [
   ...seen.filter(({ _id, part }) => _id !== news._id || part !== news.part),
   news,

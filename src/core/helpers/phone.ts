@@ -8,7 +8,7 @@ export const ipinfo = sessionKey<{ country?: string }>('ipinfo')
 
 const PREFERRED = ['es', 'us', 'gb', 'it', 'fr', 'de', 'pt'] as const
 
-/** The time zones of a country. Older browsers have a property instead of the method, or neither. */
+/** Returns the time zones of a country, or an empty list if the browser does not know them. */
 const zonesOf = (region: string) => {
   const country = new Intl.Locale('und', { region }) as {
     timeZones?: string[]

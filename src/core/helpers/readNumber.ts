@@ -11,7 +11,7 @@ export const decimalSign = (language: string) => new Intl.NumberFormat(language)
 
 /**
  * Removes currency and percent signs, and spaces between thousands. Replaces accents by the decimal sign, because some
- * phones write them instead.
+ * phones write an accent instead of the decimal sign.
  */
 const cleanText = (text: string, point: string) =>
   text
@@ -28,12 +28,13 @@ const readWith = (text: string, point: string, comma: string) => {
 }
 
 /**
- * Reads a typed number in the format of the user's language or, if this is not possible, in the other format. The
- * number keyboards of some phones have only a comma, or only a point.
+ * Reads a typed number in the format of the user's language. If the text is not a number in this format, reads it with
+ * comma and point exchanged, because the number keyboards of some phones have only one of the two.
  *
- * "1.800" is 1800 in Spanish and 1.8 in English. If a text can mean two numbers, `number` is the larger number that the
- * field allows. If this is not the number in the user's format, the fault is `DOUBTFUL`, and the form asks the user. In
- * fields with more than 2 decimals, a number with the user's decimal sign is always read in the user's format.
+ * Some texts are numbers in both formats: "1.800" is 1800 in Spanish and 1.8 in English. If the field allows both
+ * numbers, returns the larger number. If this is not the number in the user's language, the fault is `DOUBTFUL`, and
+ * the field asks "Do you mean 1800?". Fields with more than 2 decimals do not ask if the text contains the decimal sign
+ * of the user's language.
  */
 export const readNumber = (text: string, language: string, bounds: Bounds): Reading => {
   const { min = 0, max, decimals = 0 } = bounds

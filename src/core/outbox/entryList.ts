@@ -43,7 +43,7 @@ const clearSessionKeys = ({ holds, edits }: StoredEntry) => {
 
 export type EntryList = ReturnType<typeof openEntryList>
 
-/** `onChange` is called with the place of every entry that is added or changed. */
+/** `onChange` is called when an entry is added or changed, with the `place` of the entry. */
 export const openEntryList = (userId: string, onChange: (place: string) => unknown) => {
   const channel = openChannel(`outbox ${userId}`)
   const tellWindows = (message: WindowMessage) => channel?.postMessage(message)

@@ -3,9 +3,10 @@
  * `send` stores an entry with its files on the device. The entry is sent as soon as there is a connection, even if the
  * page was closed and opened again in between. The server runs the call of an entry only once.
  *
- * Each entry has a place, where its result will appear. Entries with the same place are sent in order. The screen of
- * the place shows the waiting entries with `waitingAt`. An entry that the server refuses stays until the user tries
- * again or takes it back. One window of the browser sends the entries of all windows (`turns.ts`).
+ * Each entry has a `place`, which says where its result will appear, for example in the chat with a client. Entries
+ * with the same place are sent in order. `waitingAt(place)` returns the entries that are not sent yet, so that the chat
+ * can show them. An entry that the server refuses stays until the user tries again or takes it back. One window of the
+ * browser sends the entries of all windows (`turns.ts`).
  */
 import type { SentMeta } from '@/both/contract/core'
 import { watch } from 'vue'
@@ -72,7 +73,7 @@ interface Sending {
    * order.
    */
   place: string
-  /** The name of the place, for messages on other screens. */
+  /** The title of the entry in messages and lists, such as the name of a workout. */
   title?: string
   /** The name of the person or group that receives the entry. */
   to?: string
@@ -129,9 +130,9 @@ export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending)
 const PATIENCE = 6000
 
 /**
- * For forms that stay open until the data is saved. Resolves to true once the server has the entry, or to false if
- * there is no connection, or no answer within 6 seconds. If the server refuses the entry, takes the entry back and
- * throws the error.
+ * Waits until the server has the entry, for forms that stay open until the data is saved. Resolves with false if there
+ * is no connection, or no answer within 6 seconds. If the server refuses the entry, removes the entry from the outbox
+ * and throws the error.
  */
 export const hasArrived = async (entry: Entry) => {
   let timer: ReturnType<typeof setTimeout> | undefined

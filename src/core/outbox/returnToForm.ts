@@ -14,7 +14,10 @@ export const toDeviceFile = async (file: Blob, name: string): Promise<DeviceFile
   bytes: await file.arrayBuffer(),
 })
 
-/** Whether the data of an entry stays on this device when the user takes the entry back: in a form, or in a workout. */
+/**
+ * Whether the data of an entry stays on this device when the user removes the entry from the outbox: in a form, or in a
+ * workout.
+ */
 export const keepsDataWhenTakenBack = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 

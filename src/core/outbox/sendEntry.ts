@@ -13,7 +13,7 @@ const LONGEST_PAUSE = 10 * 60_000
 const SIGNED_OUT = ['signedOut', 'notSignedIn']
 
 const retries = shallowRef(0)
-/** Ends all pauses, because the user wants another attempt now. */
+/** Tries to send all entries now, without waiting for the end of the pause between two attempts. */
 export const retryNow = () => {
   retries.value++
   reconnect()

@@ -5,13 +5,13 @@ import type { EntryList } from './entryList'
 import { followsWaiting } from './waiting'
 
 /**
- * Sends the entries of the outbox while it is this window's turn (`turns.ts`). Entries with different places are sent
- * at the same time.
+ * Sends the entries of the outbox after `begin`, until `stop` is called. Only one window of the browser sends at a time
+ * (`turns.ts`). Entries with different places are sent at the same time.
  */
 export const createSender = (entryList: EntryList) => {
   /**
-   * The current turn of this window. Undefined while another window sends. `busy` contains the places whose entries are
-   * being sent. `over` aborts when the turn ends.
+   * Undefined while another window sends the entries. `busy` contains the places whose entries are being sent. `over`
+   * aborts when this window must stop sending.
    */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 

@@ -1,8 +1,8 @@
 /**
- * Lets only one window of the browser send the outbox, so that nothing is uploaded twice. The window that was visible
- * last sends, because phones pause the other windows. The sending window has a browser lock with the given name. Calls
- * `begin` when this window gets the lock, and `stop` when this window loses it. Returns a function that releases the
- * lock for good.
+ * Lets only one window of the browser send the outbox, so that nothing is uploaded twice: the window that became
+ * visible last, because phones pause the other windows. Calls `begin` when this window may send, and `stop` when
+ * another window takes over. The sending window holds a browser lock with the given name. Returns a function that
+ * releases the lock for good.
  */
 export const takeTurns = (name: string, begin: () => void, stop: () => void) => {
   const { locks } = navigator as Partial<Navigator>
@@ -36,7 +36,8 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
       await locks.request(name, options, hold)
     } catch (error) {
       if ((error as Error).name === 'SecurityError') return sendAtOnce()
-      // Another window has taken over the lock, or this window has stopped waiting for the lock.
+      // The request has failed, because another window has taken over the lock, or this window has stopped waiting for
+      // the lock.
       if (!hadLock || hasLeft) return
       release = undefined
       stop()

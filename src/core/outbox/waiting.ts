@@ -39,7 +39,7 @@ export interface Waiting {
   readonly id: string
   /** The place where the result will appear. Entries with the same place are sent in order. */
   readonly place: string
-  /** The name of the place, for messages on other screens. */
+  /** The title of the entry in messages and lists, such as the name of a workout. */
   readonly title?: string
   /** The name of the person or group that receives the entry. */
   readonly to?: string
@@ -82,7 +82,7 @@ export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
 /** Whether the outbox has entries. Stored for the next page load. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
 
-/** Loads the rest of the outbox, which sends the waiting entries, if there are any. */
+/** If there are waiting entries, loads the rest of the outbox, which sends them. */
 export const followOutbox = () =>
   watch(
     () => !!accounts.userId.value && !!hasWaiting.value,

@@ -13,11 +13,14 @@ const requestLock = async () => {
     lock = await navigator.wakeLock?.request('screen')
     if (!isWanted) await lock?.release()
   } catch {
-    // The next tap requests the lock again.
+    // Ignores the error, because the next tap requests the lock again.
   }
 }
 
-/** Keeps the screen on until `letSleep`. Call it during a tap. */
+/**
+ * Keeps the screen on until `letSleep` is called. If this is not called in response to a tap, some browsers only keep
+ * the screen on from the next tap on.
+ */
 export const stayAwake = () => {
   isWanted = true
   void phoneApp.keepAwake(true)

@@ -38,7 +38,10 @@ export interface SessionKey<T, Unset = undefined> {
   /** Frozen: make a copy to change it. Reactive in templates and computed values. */
   readonly value: T | Unset
   set(value: T | undefined): void
-  /** Sets a value that is not stored. It hides the stored value until the next reload, `set` or `clear`. */
+  /**
+   * Sets the value without storing it. The value is used instead of the stored value, until the next reload, `set` or
+   * `clear`.
+   */
   setPlain(value: T | undefined): void
   clear(): void
 }

@@ -1,6 +1,6 @@
 /**
- * Stores the values of `sessionKey` and the outbox in IndexedDB. If the browser forbids that, nothing is stored, and
- * the page works with the values in memory.
+ * Stores the values of `sessionKey` and the outbox in IndexedDB. If the browser forbids storage, the page works with
+ * the values in memory.
  */
 import { shallowReactive } from 'vue'
 

@@ -6,8 +6,8 @@ const isReloaded = () =>
     .some(entry => (entry as PerformanceNavigationTiming).type !== 'navigate')
 
 /**
- * A value for this window only. It survives a reload. Opening the page anew deletes the value, because another person
- * may be using the device.
+ * Defines a value for this window only. The value survives a reload. It is deleted when the page is opened again, for
+ * example by a link, because another person may be using the device.
  */
 export const windowKey = <T>(name: string) => {
   let value: T | undefined
@@ -19,7 +19,7 @@ export const windowKey = <T>(name: string) => {
     get value() {
       return value
     },
-    /** `storedPart` is the part of the value that survives a reload. Default: all of it. */
+    /** `storedPart` is the part of the value that survives a reload. Default: the whole value. */
     set(newValue: T | undefined, storedPart = newValue) {
       value = newValue
       inTab(storage =>

@@ -16,8 +16,8 @@ interface Place {
   /** The position among the children of `parent`. */
   at: number
   /**
-   * The position of the pressed button among the buttons of this child. If the child is a row that was deleted, the
-   * same button of the next row gets the focus.
+   * The position of the pressed button among the buttons of its row. If the row is deleted, the same button of the next
+   * row gets the focus.
    */
   button: number
 }
@@ -29,7 +29,7 @@ interface NotedPlace {
 }
 const places = new WeakMap<Element, NotedPlace>()
 
-/** `Place.button` is only needed for rows of lists. The buttons of a row are at most this many levels below the row. */
+/** The maximum number of levels between a button and the row that contains the button. */
 const LARGEST_ROW = 10
 
 /** Remembers the position of an element within each of its parents. */

@@ -6,16 +6,16 @@
 
 /** Undefined on pages without HTTPS, where browsers do not offer locks. */
 const locks = () => (navigator as Partial<Navigator>).locks
-/** The names that this window has claimed. */
+/** The names of the drafts that are open in this window. */
 const own = new Set<string>()
 
 /**
- * Resolves when the browser has released the locks of all ended claims. Until then, the browser still reports these
- * locks.
+ * Resolves when the browser has released the locks of all drafts that this window has closed. Until then, the browser
+ * still reports these locks.
  */
 let releasing: Promise<unknown> = Promise.resolve()
 
-/** Returns the names that any window has claimed. */
+/** Returns the names of the drafts that are open in any window. */
 export const claimedNames = async () => {
   await releasing
   const { held = [] } = (await locks()?.query()) ?? {}
@@ -47,7 +47,8 @@ const createRelease = (name: string, locked: ReturnType<typeof lock>) => () => {
 }
 
 /**
- * Claims a name for this window. Resolves with a function that ends the claim, or with undefined if the name is taken.
+ * Claims the name of a draft, so that other windows do not open this draft. Resolves with a function that ends the
+ * claim, or with undefined if the name is already claimed.
  */
 export const claim = async (name: string) => {
   await releasing

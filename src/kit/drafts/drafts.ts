@@ -1,7 +1,8 @@
 /**
  * Stores drafts: unsaved input that survives a reload or a crash. `draftsOf` returns the drafts of one kind, such as
- * workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one. The returned `OpenDraft`
- * stores the input with `store`, and deletes the draft with `end` once the input is saved or discarded.
+ * workouts. Its `open(place)` continues an unfinished draft or begins a new one: `place` identifies what the user edits.
+ * The returned `OpenDraft` stores the input with `store`, and deletes the draft with `end` once the input is saved or
+ * discarded.
  *
  * Two windows never write the same draft (see `claims.ts`). A draft contains the id of the call that sent it to the
  * server: if the response was lost but the server has processed the call, the draft is deleted instead of offered
@@ -50,10 +51,7 @@ export interface OpenDraft<D extends Draft> {
 }
 
 interface DraftsOptions<D extends Draft> {
-  /**
-   * Returns the part of a place that identifies a draft. `open` finds the draft even if other parts of the place
-   * differ. Default: the whole place.
-   */
+  /** Returns the part of `place` by which `open` finds the draft. Default: the whole `place`. */
   identify?: (place: D['place']) => unknown
   /** Converts a draft that an older version of the application has stored to the current format. */
   migrate?: (draft: D) => D
@@ -131,7 +129,7 @@ export const draftsOf = <D extends Draft>(
     const name = prefix + randomId()
     return openDraft(name, claimNew(name))
   }
-  /** Continues the newest unfinished draft of a wanted place. Resolves with undefined if there is none. */
+  /** Opens the newest unfinished draft that `isWanted` accepts. Resolves with undefined if there is no such draft. */
   const resume = async (isWanted: (place: D['place']) => boolean) => {
     for (const name of await unfinishedNames(isWanted)) {
       const leave = await claim(name)
@@ -148,7 +146,7 @@ export const draftsOf = <D extends Draft>(
       const names = await unfinishedNames(isWanted)
       return names.map(name => ({ draft: migrate(keyOf(name).value!), discard: () => keyOf(name).clear() }))
     },
-    /** Continues the unfinished draft of this place, or begins a new one. */
+    /** Opens the unfinished draft of this `place`, or begins a new draft. */
     async open(place: D['place']) {
       const thing = identify(place)
       return (await resume(other => isSame(identify(other), thing))) ?? begin()

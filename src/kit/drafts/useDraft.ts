@@ -40,8 +40,8 @@ export interface DraftOptions<Place, Values> {
   /** Returns all values that the user sees. Only needed if `form.values` does not contain all of them. */
   visibleValues?: (values: Values) => Values
   /**
-   * Returns whether a restored draft shows the newest stored values, with the user's changes. Needed where the user
-   * approves a document, because an approval is for the newest version.
+   * Whether to apply the changes of a restored draft to the newest stored values. True where the user approves a
+   * document, because an approval is for the newest version.
    */
   showsNewest?: () => boolean
   /** Called each time the form has been filled. */

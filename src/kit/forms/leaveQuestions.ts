@@ -2,7 +2,7 @@ import { createRegistry } from './registry'
 
 type Question = () => boolean | Promise<boolean>
 const questions = createRegistry<Question>('questions')
-/** The questions of all forms that are not in a dialog. */
+/** The questions to ask before the user leaves the page, from all forms that are not in a dialog. */
 const pageQuestions = new Set<Question>()
 
 /** Asks one question after the other until an answer is no. Returns a promise only if a question returns a promise. */

@@ -6,11 +6,11 @@ import { createRegistry } from './registry'
 
 type Name = () => string | undefined
 /**
- * Each function returns the name of a deleted document ('' if it has no name), or undefined if the document still
- * exists.
+ * A list of functions, one for each document. A function returns undefined while its document exists. When the document
+ * was deleted, the function returns the name of the document, or '' if it had no name.
  */
 const DELETED_NAMES: InjectionKey<readonly Name[]> = Symbol('gone')
-/** Each function returns whether a form is on the screen. */
+/** Open forms register a function here, which returns whether the form is on the screen. */
 const forms = createRegistry<() => boolean>('forms on show')
 
 const nameOf = (thing: object) => {
@@ -27,7 +27,7 @@ const createContext = () => {
   return { hasForm, deletedNames }
 }
 const contexts = new WeakMap<object, ReturnType<typeof createContext>>()
-/** Several calls in one component get the same object, because a component can provide only one list. */
+/** Returns the same object for all calls in one component, because a component can provide only one `DELETED_NAMES`. */
 const useContext = () => {
   const component = getCurrentInstance()
   if (!component) return { hasForm: () => false, deletedNames: [] }
@@ -63,7 +63,10 @@ export const useOpenedDocument = <Key, Thing extends object>(
   return computed(() => seen.value.thing)
 }
 
-/** For `GoneNotice`: returns the names of the deleted documents, and tells `useOpenedDocument` that a form is open. */
+/**
+ * For notices such as `GoneNotice`. Returns the names of the documents that were deleted while the user had them open
+ * in a form. Also tells `useOpenedDocument` that a form is open.
+ */
 export const useDeletedNames = () => {
   forms.register(isInOpenDialog())
   const above = inject(DELETED_NAMES, [])

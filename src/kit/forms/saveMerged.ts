@@ -1,7 +1,8 @@
 /**
  * Merges the edits of two users. When the server refuses an edit because another user has changed the same document,
- * `saveMerged` merges both versions (see `mergeEdit`), asks the user about each conflict, and saves the result. Most of
- * this file describes a conflict in the words of the form: its labels, options and titles. Used by `useForm`.
+ * `saveMerged` merges the changes of both users (see `mergeEdit`), asks the user about each conflict, and saves the
+ * result. Most of this file describes a conflict in the words of the form: its labels, options and titles. Used by
+ * `useForm`.
  */
 import { isSame, mergeEdit, partsAlong, type Conflict } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
@@ -57,7 +58,7 @@ const labelOf = (value: unknown, fields: readonly ShownField[]) => {
 }
 
 const MAX_LENGTH = 160
-/** Cuts long texts down to where they begin to differ, so that the buttons below them stay on the screen. */
+/** Shortens long texts to the part around their first difference, so that the buttons below stay on the screen. */
 const excerpts = (texts: readonly [string, string]) => {
   const [one, other] = texts
   if (Math.max(one.length, other.length) <= MAX_LENGTH) return texts
@@ -132,7 +133,10 @@ const askAboutConflict = (conflict: Conflict, versions: Versions, fields: readon
     harmless: true,
   })
 
-/** Merges both versions, and asks about each conflict. Returns undefined if the user closes a question. */
+/**
+ * Merges the user's changes into the stored values, and asks about each conflict. Returns undefined if the user closes
+ * a question.
+ */
 const mergeChanges = async <Values extends object>(
   stored: Values,
   start: Values,
@@ -181,7 +185,7 @@ const waitForStored = async <Values>({ start, stored }: OpenEdit<Values>) => {
   return undefined
 }
 
-/** Saves an edit. If another user has changed the same document, merges both versions and saves again. */
+/** Saves an edit. If another user has changed the same document, merges the changes of both users and saves again. */
 export const saveMerged = async <Values extends object, Result>(
   edit: OpenEdit<Values>,
   save: () => Promise<Result>,

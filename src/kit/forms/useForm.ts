@@ -107,7 +107,7 @@ const nameIn = (values: object) => {
  * - Dialogs call `fill` each time they open (`@opening="form.fill()"`), and ask before unsaved input is lost
  *   (`:before-close="form.mayClose"`). On pages, the form asks by itself.
  * - `initialValues` returns the stored values and nothing else. If another user has changed them, the form reads them
- *   again, merges both versions, and asks about conflicts. Pass suggested values to `fill`.
+ *   again, merges the changes of both users, and asks about conflicts. Pass suggested values to `fill`.
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
@@ -248,7 +248,10 @@ export const useForm = <Values extends object, Result>(
   }
   if (getCurrentScope()) onScopeDispose(leaveWaiting)
 
-  /** Returns whether the user may leave, and asks if there is unsaved input. False while the form is being saved. */
+  /**
+   * Returns whether the user may leave the form. If there is unsaved input, asks the user first. While the form is
+   * being saved, the user may only leave if the save waits for a connection.
+   */
   const mayClose = () =>
     sending.busy.value ? leaveWaiting() : !(dirty.value || hasInvalidInput()) || askToDiscard()
 

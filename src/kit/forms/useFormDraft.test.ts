@@ -13,7 +13,10 @@ interface Client {
 const save = vi.fn<(client: Client) => unknown>()
 
 let pages = 0
-/** Opens the form on another page. `stored` is the client as it is now or, with `isStored` false, a suggestion. */
+/**
+ * Opens the form on another page. The fields begin with the values in `stored`. With `isStored` false, the form is for
+ * a new client.
+ */
 const open = (
   about: () => string | undefined | false,
   stored: Client,

@@ -20,7 +20,7 @@ import { useVisibleNotices, type FormNotice } from './formNotices'
 type Name = string | undefined
 /** The file name of the component that calls `useForm`, and what the form edits (see `About` in `useForm.ts`). */
 type Place = readonly [component: Name, about: Name]
-/** The place in drafts that an older version of the application has stored. */
+/** The format of `place` in drafts that an older version of the application has stored. */
 type OlderPlace = readonly [page: string, component: Name, fields: readonly string[], about: Name]
 type StoredInput = FormDraft<Place | OlderPlace, object>
 
@@ -29,13 +29,13 @@ const inputs = draftsOf<StoredInput>('input-')
 const matchesPlace = (storedPlace: StoredInput['place'], place: Place) => {
   if (storedPlace.length !== 4) return isSame(storedPlace, place)
   const [page, component, , about] = storedPlace
-  // Drafts of older versions of the application have the client or the kind of event only in `page`, not at the
-  // beginning of `about`.
+  // Today, `about` can begin with the id of a client or the kind of an event. In drafts of older versions of the
+  // application, only `page` contains these.
   const possibleAbouts = page.split('/').map(part => [part, about].join(' '))
   return place[0] === component && [about, ...possibleAbouts].includes(place[1])
 }
 
-/** Returns the day in `values`, if `start` contains another day. */
+/** Returns the day in `values` if it differs from the day in `start`. */
 const findOtherDay = (values: object, start: object): Day | undefined => {
   const isOther = ([field, day]: [string, unknown]) =>
     isDay(String(day)) && Reflect.get(values, field) !== day
@@ -47,7 +47,6 @@ interface DraftableForm<Values> {
   start: Readonly<Ref<Values>>
   values: Readonly<Ref<Values>>
   dirty: Readonly<Ref<boolean>>
-  /** How often the form was filled. */
   fillCount: Readonly<Ref<number>>
   isStored: () => boolean
   /** Identifies what the form edits. False while the component shows another form. */
@@ -211,7 +210,7 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
       openDraft = undefined
       return (isSaved: boolean) => (isSaved ? sent?.end() : sent?.leave())
     },
-    /** See `useForm`. */
+    /** For forms that are sent by the outbox (see `createDraft` in `useForm.ts`). */
     createDraft: (values: Values, name: string) =>
       openDraft && { key: openDraft.name, draft: { place, start: form.start.value, values }, name },
   }

@@ -20,9 +20,8 @@ export const useWantedPage = ({ pageSize = 25, sort }: InitialSettings = {}) => 
   const changeSearch = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
-    // `latest` is not cleared here. The documents in `latest` are added to the first page, which moves its last
-    // documents to the second page. If the request for the second page had no `latest`, these last documents would be
-    // on neither page.
+    // Does not clear `latest`, the ids of the documents that were just saved. The first page shows these documents at
+    // its top, which moves other documents to the second page. The server must know this when it sends the second page.
     'onUpdate:page': (page: number) => (wanted.page = page),
     'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
     'onUpdate:sort': (by?: Sort) => changeSearch({ sort: by }),

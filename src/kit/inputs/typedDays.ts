@@ -105,9 +105,9 @@ export const useTypedValue = <Value>(
     value.value = problem.value ? undefined : typed
   }
   /**
-   * If there is no value yet, the text is read as soon as it is complete, so that an old error disappears at once. If
-   * the error disappeared only when the field loses the focus, it would move the button that the user is about to
-   * press.
+   * While there is no valid value, reads the text as soon as it is complete, so that an error disappears during typing.
+   * Otherwise, the error would disappear when the user clicks a button. The button would move, and the click would miss
+   * it.
    */
   const type = (now: string) => {
     isNew = true

@@ -31,7 +31,7 @@ const barAt = (y: number, notices: Element) => {
   }
 }
 
-/** The largest gap between a bar and the edge of the window or the next bar, in px. */
+/** In px. A bar can be up to this far above the lower edge of the window, or above another bar. */
 const DISTANCE = 36
 const barAbove = (edge: number, notices: Element) =>
   barAt(edge - 1, notices) ?? barAt(edge - DISTANCE, notices)

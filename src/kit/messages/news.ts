@@ -29,8 +29,8 @@ type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
 let getQuestionWords: (() => Words) | undefined
 
 /**
- * Runs an action. If the server reports news during the action, asks the question that `words` returns, instead of
- * repeating the question that the user has confirmed.
+ * Runs an action. If the server refuses a call of the action because something has changed, asks the user the question
+ * that `words` returns, instead of the question that the user has already confirmed.
  */
 export const withQuestionWords = async <Result>(words: () => Words, action: () => Promise<Result>) => {
   const before = getQuestionWords
@@ -51,12 +51,16 @@ const confirmedWords = (): Words => {
   return { title, text: textWithNews, confirmLabel: confirmLabel ?? t('kit.news.GOON') }
 }
 
-/** Called once, when the application starts. Applies to every call that removes something. */
+/**
+ * Asks the user once more if the server refuses a call because something has changed. Called once, when the application
+ * starts.
+ */
 export const askAboutNews = () =>
   onNews(async news => {
     const words = getQuestionWords?.() ?? confirmedWords()
     const name = nameIn(news)
-    // If the user deletes several things at once, the news is about only one of them, and the question must name it.
+    // If the user deletes several things at once, only one of them may have changed, and the question must name this
+    // one.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
     if ((await confirm({ ...words, text })) !== 'confirmed') throw new Cancelled()

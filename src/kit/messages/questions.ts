@@ -18,11 +18,11 @@ export interface Question {
   /** Replaces `text` if the question is asked again because something has changed (see `news.ts`). */
   textWithNews?: string
   icon: MessageIcon
-  /** The label of the main button, which names the action. Messages without a question have none. */
+  /** The label of the main button, which names the action. Undefined for messages that ask nothing. */
   confirmLabel?: string
-  /** The label of a second button that does something, too. Default: a "Back" button that closes the question. */
+  /** The label of a second answer, such as "Discard". Default: a "Back" button, which only closes the question. */
   otherLabel?: string
-  /** Replaces the label "Back" where users could take it for the action itself. */
+  /** Replaces the label "Back", if users could think that this button runs the action. */
   backLabel?: string
   /** Whether the action can be undone. The button is then not red. */
   harmless?: boolean

@@ -3,8 +3,8 @@ import { connection, Offline } from '@/core/connection'
 import { showError } from './showError'
 
 /**
- * Handles an error of data that a page loads by itself. If there is no connection, calls `again` when the connection is
- * back, and shows no error, because the page already says that it is offline. Shows other errors.
+ * Call this if a page could not load its data. If there is no connection, calls `again` when the connection is back,
+ * and shows no error, because the page already says that it is offline. Shows all other errors.
  */
 export const retryWhenOnline = (error: unknown, again: () => unknown) => {
   if (!(error instanceof Offline)) return showError(error)

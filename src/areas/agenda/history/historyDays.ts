@@ -10,7 +10,9 @@ interface LoadedPeriod {
 
 export interface HistoryDay {
   day: Day
-  /** The first day of a period without entries. `day` is its last day. Undefined if the entry is for a single day. */
+  /**
+   * Only for a row that stands for several days without entries: the first of these days. `day` is the last of them.
+   */
   since?: Day
   entries: SessionActivity[]
 }
@@ -26,9 +28,8 @@ const emptyDays = (day: Day, since: Day): HistoryDay[] => {
 }
 
 /**
- * Groups the entries by day, newest first, and adds the days without entries.
- * If more entries can be loaded, or no first day is chosen, the list ends at the oldest loaded entry. Earlier days
- * would look empty only because their entries are not loaded.
+ * Groups the entries by day, newest first, and adds the days without entries. Adds no days before the oldest loaded
+ * entry if older entries may exist, or if the user has chosen no first day.
  */
 export const historyDays = (
   entries: readonly SessionActivity[],

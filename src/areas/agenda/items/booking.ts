@@ -68,8 +68,8 @@ export const cancellingText = (
 ) => {
   const name = fullName(client)
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
-  // Canceling refunds the client's voucher, except in two cases: no voucher has paid for the place, or the client
-  // canceled too late before, and the team has booked the client again.
+  // Canceling refunds the client's voucher. There is nothing to refund if no voucher has paid for the place, or if the
+  // client had canceled too late and the team has booked the client again.
   const wasSpent = booking?.wasLate && booking.bookedBy === 'professional'
   const isPaid = booking ? !!booking.voucherId : session.useVoucher
   if (!isPaid || wasSpent) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
@@ -84,7 +84,7 @@ export const cancellingText = (
   return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
 }
 
-/** Says that the client gets a mail about the place, or that the trainer has to tell the client. */
+/** Says that the client gets a mail about the change, or that the trainer has to inform the client. */
 const notificationText = async (clientId: string) =>
   (await clientsWithoutMailText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 

@@ -101,7 +101,7 @@ const valuesOfSession = async (session: LiveSession, forCopy: boolean) => {
     limit: Number(session.limit) ? String(session.limit) : '',
     useVoucher: !!session.useVoucher,
   }
-  // An appointment belongs to the client who has booked it, so other clients cannot book a copy.
+  // A session that was booked from an appointment offer belongs to one client, so other clients cannot book a copy.
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {

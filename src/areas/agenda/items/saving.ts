@@ -27,7 +27,7 @@ const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
     ? { day, date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
     : { date: atTime(day!, from), duration: minutesBetween(from, until) }
 
-/** Returns all dates of the item, more than one if it repeats. */
+/** Returns the date of the item or, if the item repeats, all its dates. */
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
 

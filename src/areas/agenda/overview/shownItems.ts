@@ -28,7 +28,7 @@ export const useAgenda = (first: Period) => {
       const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
       return rows.find<AgendaItem>(COLLECTIONS[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
     })
-  // Drawing the calendar is slow. Wait until all kinds of items are loaded, so that it is drawn once.
+  // Drawing the calendar is slow. Wait until all kinds of items are loaded, so that the calendar is drawn only once.
   const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))
   const entries = computed(() => {
     const _professionalId = professional.value?._id

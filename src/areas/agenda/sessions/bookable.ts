@@ -22,7 +22,7 @@ export interface Bookable {
   /** Whether the stored session has no limit of places. Then the field for the limit may stay empty. */
   isUnlimited?: boolean
   useVoucher: boolean
-  /** The stored limit and use of vouchers. They are kept if the user closes the session to bookings. */
+  /** The values of the stored session. They still apply if the user closes the session to bookings. */
   kept?: Pick<Bookable, 'limit' | 'useVoucher'>
 }
 

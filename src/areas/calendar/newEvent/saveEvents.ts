@@ -31,7 +31,10 @@ const timeOf = ({ kind, session, message }: NewEventValues) => {
   return kind === 'message' ? `${message.hour}:00` : '12:00'
 }
 
-/** Returns the dates of the event, more than one if it repeats. The last day of the repetition is not included. */
+/**
+ * Returns the date of the event or, if the event repeats, all its dates. The last day of the repetition is not
+ * included.
+ */
 export const datesFor = (values: NewEventValues) => {
   const start = atNoon(values.day!)
   const [hours, minutes] = timeOf(values).split(':').map(Number)

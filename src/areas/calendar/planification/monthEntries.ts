@@ -40,7 +40,7 @@ const FILTER_OF: Partial<Record<ItemType, Filter>> = {
   nutritionPlan: 'nutritioncheck',
 }
 
-/** Returns the filter that shows an item. */
+/** Returns the filter to which an item belongs. */
 export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigin?: string }) =>
   programOrigin ? 'programscheck' : FILTER_OF[type]
 
@@ -104,8 +104,8 @@ const subscriptionEntry = (id: string, title: string, start?: Date): ClientCalen
     : []
 
 /**
- * Returns the start and the renewal (or end) of the client's subscription, and a background color for the days since
- * the client was archived.
+ * Returns entries for the start and the renewal (or end) of the client's subscription. The days after the client was
+ * archived get a background color.
  */
 export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Period): ClientCalendarEntry[] => {
   const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData

@@ -40,8 +40,8 @@ export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>, before:
 const TYPES_WITH_TIME: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 
 /**
- * Returns the date of an item on another day. Sessions, messages and forms keep their time. Everything else is set to
- * noon.
+ * Returns the new date for an item that is moved to `day`. Sessions, messages and forms keep their time. Other items
+ * are set to noon.
  */
 export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date }) => {
   const moved = atNoon(day)

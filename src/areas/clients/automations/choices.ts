@@ -13,9 +13,9 @@ const asOption = ({ _id, name }: AnyDocument): Option<string> => ({ value: _id, 
 const newestFirst = { sort: { createdAt: -1 } } as const
 
 /**
- * Returns the options for the fields of all automations: tags, team members, forms, programs and nutrition plans.
- * Subscribes to them while the dialog is open. `groupSeparator` is the text between the word "group" and the name of a group
- * of nutrition plans, such as " - ".
+ * Returns the options for the fields of all automations: tags, team members, forms, programs and nutrition plans. Loads
+ * them while the dialog is open. `groupSeparator` stands between the word "group" and the name of a group of nutrition
+ * plans.
  */
 export const useChoices = (dialog: DialogId, groupSeparator: string) => {
   const ifOpen = () => (isDialogOpen(dialog) ? ([] as []) : undefined)

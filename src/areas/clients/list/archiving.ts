@@ -39,7 +39,10 @@ export const mayArchive = ({ subscriptionData }: Subscriber) =>
   permissions.value.editUserInfo &&
   (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
-/** Returns the question that is asked again if the client has bought something since the page was loaded. */
+/**
+ * Returns the question for a second confirmation. It is asked if the client's data has changed since the first
+ * question.
+ */
 const currentQuestion = (client: Client) => {
   const latest = Clients.findOne(client._id) ?? client
   return archivingQuestion(latest, {}) ?? { about: fullName(latest), confirmLabel: t('clients.table.DELETE') }
@@ -53,8 +56,8 @@ const archive = async (client: Client) => {
 }
 
 /**
- * Returns the sentence about the running subscription, which is canceled when the client is archived. If this happens
- * on a planned day, the client may be charged again before that day.
+ * Returns a sentence about the running subscription, which is canceled when the client is archived. If the client is
+ * archived on a later day (`plannedDay`), another payment may be charged before this day.
  */
 const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionData'], plannedDay?: Date) => {
   if (!plannedDay) return t('dashboard.swal.CANCELSUBSCRIPTION')
@@ -66,8 +69,7 @@ const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionDa
 
 /**
  * Returns the question to ask before a client is archived, now or on the day `plannedDay`. The question names what the
- * client would lose: a running subscription, time that is paid, or booked sessions. Returns undefined if
- * nothing would be lost.
+ * client would lose, such as a running subscription or booked sessions. Returns undefined if nothing would be lost.
  */
 export const archivingQuestion = (
   { subscriptionData }: Subscriber,

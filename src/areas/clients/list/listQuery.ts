@@ -39,9 +39,9 @@ export const filterClients = sessionKey<ClientFilter>('filterClients', { default
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
 /**
- * Returns the filters that are sent to the server. Clients who signed up but neither confirmed their email address nor
- * paid have their own table (`APART`), so that many fake accounts cannot hide the real clients. A search by name still
- * finds them. Collaborators have no such table, and see all their clients in one list.
+ * Returns the filters that are sent to the server. For owners, clients who have neither confirmed their email address
+ * nor paid are in a separate table (`APART`), because they may be fake accounts. A search by name still finds these
+ * clients.
  */
 const currentFilter = (): ClientFilter => {
   if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
@@ -122,7 +122,7 @@ export const sortTable = (sort: string) => {
 export const setSortOrder = ({ key, descending }: Sort) =>
   filterClients.set({ ...filterClients.value, orderBy: SORT_FIELDS[key], order: descending ? -1 : 1 })
 
-/** Doubles the number of loaded clients, but adds 100 at most, because more would freeze the page for a moment. */
+/** Doubles the number of loaded clients, but adds at most 100, because more would briefly freeze the page. */
 export const loadMoreClients = () => {
   const limit = limitClients.value
   limitClients.set(limit + Math.min(limit, 100))

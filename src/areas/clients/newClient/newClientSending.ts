@@ -43,7 +43,7 @@ export const createClient = (values: NewClientValues) => {
   )
 }
 
-/** Returns a link that anybody can use to sign up without a plan. */
+/** Returns a sign-up link without a plan. Every visitor can use this link. */
 export const createSignUpLink = async ({ tags, services }: NewClientValues) => {
   const subdomain = business.value?.personalData?.subdomain ?? ''
   const seal = tags.length ? await call('sealTags', tags) : undefined

@@ -11,8 +11,8 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
 
 /**
  * Returns the day on which the client will be archived. A day that the team has planned (`archivedAt`) takes priority
- * over the day that an automation has set (`activeUntil`). The automation waits until the plan is no longer renewed. In
- * this case, the text says so instead of naming a day.
+ * over the day of an automation (`activeUntil`). If the automation waits for the end of the plan, the text says so, and
+ * contains no day.
  */
 export const archivingDay = (subscription: Client['subscriptionData']) => {
   const { archivedAt, activeUntil, current_period_end: end } = subscription

@@ -47,8 +47,8 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return clientPlan && meals[clientPlan._id] ? { ...clientPlan, meals: meals[clientPlan._id] } : undefined
     }
     if (waitingVersion.value) return waitingVersion.value as Source
-    // After the approval, the plan is in the library, and its author can continue to edit it there. The owner, who has
-    // opened the plan to approve it, sees that the plan is no longer in the queue.
+    // After the approval, the plan is in the library, and its author can continue to edit it there. The owner has
+    // nothing left to approve.
     const mayShow = openedPlace.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
 }
 
 interface PlanChoice {
-  /** Counted from 0 over the whole program, not over the week. */
+  /** The index of the day in the whole program, so the second week begins with 7. */
   day: number
   choose: (plan: NutritionPlan) => unknown
 }

@@ -90,8 +90,9 @@ interface BasePosition {
   readonly isPaused: boolean
 }
 /**
- * The position of a timer in one of its phases. `length` is the length of the phase in seconds. `left` is the rest of
- * the phase, and `start` the time between the start of the timer and of the phase, both in milliseconds.
+ * The position of a timer in one of its phases. `length` is the length of the phase in seconds. `left` is the remaining
+ * time of the phase, and `start` is the start of the phase, counted from the start of the timer. Both are in
+ * milliseconds.
  */
 export interface PhasePosition extends BasePosition {
   readonly phase: Phase

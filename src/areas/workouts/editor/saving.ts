@@ -118,8 +118,8 @@ const confirmIfCompleted = async (eventId: string) => {
 }
 
 /**
- * Saves the workout of an event. If later events have a workout with the same name, asks whether to change these events
- * too. An event on the same day also counts as a later event.
+ * Saves the workout of an event. If other events on the same day or later have a workout with the same name, asks
+ * whether to change these events, too.
  */
 const saveEvent = async (
   { clientId, eventId }: PlaceOf<'event'>,

@@ -112,7 +112,7 @@ export const useWorkoutEditor = (
   return reactive({
     form,
     approval,
-    /** Sets the structure of a new workout. This does not count as an unsaved change. */
+    /** Sets the structure of a new workout. This is not treated as an unsaved change. */
     start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
     phase: editing.phase,
     begin: editing.begin,
