@@ -24,6 +24,7 @@ const title = text(500)
 const common = {
   /** The id stays the same when the task is changed or moved. */
   id: text(100).optional(),
+  /** For a workout, always the same as `workout.name`. */
   title,
   updatedAt: moment.optional(),
 }
