@@ -164,7 +164,7 @@ const inFolder = async <T>(work: (folder: string) => Promise<T>) => {
   }
 }
 
-/** Measures the same actions with the sample data and with a big business. */
+/** Measures the everyday actions twice: with the sample data, and with a big business. */
 export async function compareEverydayActions() {
   delete process.env.DEMO_CLIENTS
   const sample = await inFolder(measureEverydayActions)

@@ -35,7 +35,7 @@ const findStoredResult = (key: string) => db.Answers.findOne(key) ?? db.AnswersT
 
 /**
  * Returns true if the user's call with this id has changed data. The server remembers this for a day, or for a month if
- * the call came from an outbox.
+ * the call came from the outbox of a device.
  */
 export const wasTaken = (caller: Caller, callId: string) => !!findStoredResult(keyOf(caller, callId))
 

@@ -34,7 +34,8 @@ interface Rule {
 export type Nameable = { readonly [Name in CollectionName]?: Rule }
 let nameable: Nameable = {}
 /**
- * Called once at the start of the server. `server/areas` defines the rules, and this folder must not import from there.
+ * Sets the rules for all collections. `main.ts` calls this function once, because this folder must not import from
+ * `server/areas`, which defines the rules.
  */
 export const setNameable = (all: Nameable) => (nameable = all)
 

@@ -34,8 +34,8 @@ function addFailures(key: string, forgiveness: number, more = 1) {
 }
 
 /**
- * The number of wrong guesses without a delay. After more wrong guesses, the user has to wait for 1 second, then for 2,
- * 4, 8 …
+ * The number of wrong guesses at a secret, such as a password, without a delay. After more wrong guesses, the user has
+ * to wait for 1 second, then for 2, 4, 8 …
  */
 const FREE_GUESSES = 5
 const LONGEST_WAIT = 15 * MINUTE

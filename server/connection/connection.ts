@@ -43,7 +43,7 @@ const MUCH_UNSENT = 2 ** 20
  */
 const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
-/** Added to the length of each queued message. Otherwise, many short messages would count for almost nothing. */
+/** Added to the length of each queued message, so that many short messages also reach the limit of the queue. */
 const QUEUE_OVERHEAD = 1000
 const HEARTBEAT = 30_000
 /** Compression shrinks lists to a fifth. Without "context takeover", open connections use no memory for compression. */
@@ -67,7 +67,9 @@ const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.dis
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
-/** The text of a ping message. The server answers it at once, even if other messages of the page are still queued. */
+/**
+ * The text of a ping message. The server answers it immediately, even if other messages of the page are still queued.
+ */
 const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
 interface Receiver {

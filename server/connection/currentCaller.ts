@@ -12,10 +12,7 @@ import { hasLeftTeam } from './signIns'
 
 const causer = new AsyncLocalStorage<Caller | undefined>()
 
-/**
- * Runs `work`, and remembers that this caller has caused it. Mails that `work` sends are counted for the caller, also
- * after an `await`.
- */
+/** Runs `work`. Code that `work` calls gets this caller from `currentCaller`, also after an `await`. */
 export const runAsCaller = <T>(caller: Caller | undefined, work: () => T): T => causer.run(caller, work)
 
 /** Returns the caller whose call is running. Undefined for work that the server does on its own. */

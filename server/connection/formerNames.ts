@@ -1,6 +1,6 @@
 /**
- * Pages of older versions stay open after an update, and still call methods and publications that were renamed or
- * removed. `calls.ts` uses these lists to answer them.
+ * After an update, pages of an older version of the application stay open, and still call methods and publications that
+ * were renamed or removed. `calls.ts` uses these lists to answer them.
  */
 import type { MethodName, PublicationName } from '@/both/contract'
 
@@ -15,8 +15,8 @@ const CURRENT_NAMES = {
 } satisfies Record<string, MethodName | PublicationName>
 
 /**
- * Some renamed methods also have new arguments. For each of them, a function converts the arguments that pages of older
- * versions send.
+ * Some renamed methods also have new arguments. For each of them, a function converts the arguments that pages of an
+ * older version of the application send.
  */
 const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
@@ -24,7 +24,8 @@ const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) =
 
 /**
  * Methods and publications that were removed. The server now does their work automatically, or delivers their data with
- * other documents. Calling them succeeds and does nothing, so that pages of older versions continue to work.
+ * other documents. Calling them succeeds and does nothing, so that pages of an older version of the application
+ * continue to work.
  */
 const REMOVED = new Set([
   // The server now does this work automatically after a new account, an activity, a session or a purchase.

@@ -1,6 +1,7 @@
 /**
- * Pages of older versions stay open after an update, and send some arguments in an older form. When the contract
- * refuses the arguments, `readArguments` converts the values that were refused, and checks them again.
+ * After an update, pages of an older version of the application stay open, and send some arguments in an older format.
+ * When the contract refuses the arguments, `readArguments` converts the values that were refused, and checks them
+ * again.
  */
 import type { z } from 'zod'
 import { day } from '@/both/contract/define'
@@ -86,15 +87,15 @@ function convertRefused(args: unknown[], issues: readonly Issue[], userId?: stri
 }
 
 /**
- * Checks the arguments of a call. If the contract refuses them, converts the values that pages of older versions send
- * in another form: null or an empty text for a missing value, a whole document instead of its id, and numbers, yes/no
- * choices and days as text.
+ * Checks the arguments of a call. If the contract refuses them, converts the values that pages of an older version of
+ * the application send in another format: null or an empty text for a missing value, a whole document instead of its
+ * id, and numbers, yes/no choices and days as text.
  */
 export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unknown[], userId?: string) {
   const first = declared.safeParse(sent)
   if (first.success || countIssues(first.error.issues) > MOST_ISSUES) return first
   const { items } = (declared as unknown as z.ZodTuple).def
-  // Leaves out arguments that the contract no longer has. Pages of older versions still send them.
+  // Leaves out arguments that the contract no longer has. Pages of an older version of the application still send them.
   const args = items.map((_, at) => sent[at])
   const read = () => declared.safeParse(args)
   let result = read()

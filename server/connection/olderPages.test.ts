@@ -125,8 +125,8 @@ test('calls in the format of older pages succeed and do their work once', async 
   }
   const give = (...filterTags: string[]) =>
     codeOf(owner.askAnything('assignMassiveEvents', [{ ...gift, filterTags }]))
-  // Pages of older versions do not send whether clients need one of the tags or both, so a call with two tags is
-  // refused.
+  // Pages of an older version of the application do not send whether clients need one of the tags or both, so a call
+  // with two tags is refused.
   expect([await give('online', 'con bono'), await give()]).toEqual(['unclearTags', 'done'])
   setNow(null)
   expect(ofPlan().map(({ day }) => day)).toEqual(['2027-03-08', '2027-03-10', '2027-03-15', '2027-03-17'])

@@ -91,8 +91,8 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
 }
 
 /**
- * Returns the facts that the page must have shown to the user before this change. Undefined for normal edits, which are
- * merged with the changes of others.
+ * Returns what the user must have seen of the document before this change, such as its result (see `Facts`). Undefined
+ * for normal edits, which are merged with the changes of others.
  */
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined
@@ -127,7 +127,7 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   if (fact) refuseWith({ ...what, facts, fact })
 }
 
-// Pages of older versions do not send what they showed, so their calls are not checked.
+// Pages of an older version of the application do not send what they showed, so their calls are not checked.
 beforeCommit(changes => {
   for (const seen of currentCaller()?.seen ?? []) refuseUnseen(seen, changes)
 })

@@ -81,8 +81,8 @@ export class Subscription {
   }
 
   /**
-   * Called after a sign-in or sign-out on this connection, because the publication may deliver other documents to
-   * another user.
+   * Runs the publication again soon. Call this after a sign-in or sign-out on this connection, because another user may
+   * get other documents.
    */
   renew() {
     this.isOutdated = true

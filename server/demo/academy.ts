@@ -3,9 +3,9 @@ import { db } from '../store/store'
 import { PROFESSIONAL } from './core'
 import type { AcademyCourse, AcademyLesson } from '../store/serverTables'
 
+/** Each line of `lessons` is one lesson: name, duration and description, separated by `|`. */
 type Sample = [title: string, teacher: string, price: string, learnt: string, lessons: string]
 
-/** The last text of a course has one lesson in each line: name, duration and description. */
 const COURSES: Sample[] = [
   [
     'Define tu servicio y ponle precio',

@@ -130,7 +130,7 @@ function sampleReceipt(client: string, index: number): Omit<Receipt, '_id'> {
   }
 }
 
-/** Writes card payments and receipts. The sample client has more invoices than one page shows. */
+/** Writes card payments and receipts. The sample client has more invoices than fit on one page of the list. */
 export function writePayments(hash: PasswordHash) {
   writeCardPayments()
   writeStudio(hash)

@@ -6,7 +6,7 @@ import { storeFile } from '../http/files'
 import { db } from '../store/store'
 import { CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 
-/** Returns the date of a record: midnight in UTC, and milliseconds that tell records of the same day apart. */
+/** Returns the date of a measurement or photo: midnight in UTC, plus milliseconds, so that all dates are different. */
 const recordDate = (daysAgo: number, milliseconds: number) =>
   new Date(daysFromNow(-daysAgo).setUTCHours(0, 0, 0, milliseconds))
 

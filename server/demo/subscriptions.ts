@@ -61,7 +61,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
   if (!RENEWED.includes(status!) || isOver) return
-  // Payments in the past are left out. The next payment of the plan is in the future.
+  // If the paid period is over, continues with the current period. The payments in between are not written.
   const isAhead = paidUntil > now()
   const { months } = common
   setPeriodEnd(

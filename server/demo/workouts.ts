@@ -99,10 +99,7 @@ const mediaOf = (id: string) => {
   return { url, images }
 }
 
-/**
- * Sets the video and pictures of all exercises in an object, at any depth, because programs contain workouts in their
- * days.
- */
+/** Copies videos and pictures from the exercises to all workout items in `part`, at any depth. */
 const copyMedia = (part: object) => {
   if ('name_provisional' in part && 'exerciseId' in part) {
     const { url, images } = mediaOf(part.exerciseId as string)

@@ -31,8 +31,8 @@ export interface FileReference {
   readonly inForce: Selector
   readonly mayOpen: (caller: Caller, document: never) => boolean
   /**
-   * Whether these fields of the document contain the id of a file. In a text message, for example, the same field
-   * contains what the user has typed.
+   * Whether the fields at `paths` contain the id of a file in this document. In a text message, for example, such a
+   * field contains what the user has typed.
    */
   readonly holdsFile: (document: never) => boolean
   /**
@@ -49,8 +49,8 @@ export interface FileReference {
 
 let fileReferences: readonly FileReference[] = []
 /**
- * Called once at the start of the server. `server/areas` defines the references, and this folder must not import from
- * there.
+ * Sets all references to files. `main.ts` calls this function once, because this folder must not import from
+ * `server/areas`, which defines the references.
  */
 export const setFileReferences = (all: readonly FileReference[]) => (fileReferences = all)
 

@@ -34,7 +34,8 @@ const routes = Object.entries(ROUTES).map(
 const routeAt = (path: string) => routes.find(([, pattern]) => pattern.test(path))?.[0] ?? ''
 
 /**
- * Returns the HTML for a route. It contains the list of files that the screen needs, which `connect.js` loads at once.
+ * Returns the HTML for a route. It contains the list of files that the screen needs, which `connect.js` loads
+ * immediately.
  */
 async function renderPage(route: string) {
   const [page, screens] = await Promise.all(['index.html', 'screens.json'].map(read))

@@ -41,5 +41,5 @@ export const textsBeforeSignIn = async (language: string) =>
     ? readFile(join(signInTextsFolder, `${language}.json`)).catch(() => textsOf(language))
     : undefined
 
-/** Called in development when a text has changed. */
+/** Clears the cache of texts. Called in development when a text has changed. */
 export const forgetTexts = () => known.clear()

@@ -84,7 +84,7 @@ type LetterArguments = [
  * business, and ends with its contact address, if there is one.
  */
 export const sendLetter = (...mail: LetterArguments) => sendMail(mailOf(...mail))
-/** Writes to a client. Does nothing if the client has no email. */
+/** Sends a mail to a client. Does nothing if the client has no email. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
   const { language, business } = recipientOf(client)
@@ -100,12 +100,12 @@ export function checkGetsMail({ personalData: { email } }: { personalData: { ema
     refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
   return email
 }
-/** Writes to the owner of a business. Does nothing if the owner has no email. */
+/** Sends a mail to the owner of a business. Does nothing if the owner has no email. */
 export function writeToOwner(owner: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = owner?.personalData ?? {}
   if (email) sendLetter(email, languageOf(owner), letters)
 }
-/** Writes to a team member, at the email of the member's account. */
+/** Sends a mail to the email of a team member's account. */
 export function writeToMember(member: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = (member?.userId && db.Users.findOne(member.userId)) || {}
   if (email) sendLetter(email, languageOf(member), letters)

@@ -2,7 +2,7 @@
  * Sends mails, by storing them in `Outbox`. The page `/outbox` shows them; no real mails are sent.
  *
  * Mails to an address that nobody has confirmed are stored in `WaitingMails` instead. They are sent after the
- * confirmation, or deleted after 24 hours. Only mails with a link that confirms the address are sent at once. Their
+ * confirmation, or deleted after 24 hours. Only mails with a link that confirms the address are sent immediately. Their
  * number is limited, to protect the receivers.
  */
 import type { Professional } from '@/both/contract/core'
@@ -29,7 +29,7 @@ const asText = (html: string) => {
   return unescape(lines.map(line => line.trim()).join('\n')).trim()
 }
 
-/** Returns the first heading of a mail. It becomes the subject if a mail has none. */
+/** Returns the first heading of a mail, which is the default subject. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
 const HOUR = 3_600_000
@@ -166,6 +166,8 @@ const linksIn = (html: string, address: string) =>
     return URL.canParse(link, address) ? new URL(link, address).href : link
   })
 
-/** Returns the outbox for scripts. `address` is the address of the server, with which relative links are completed. */
+/**
+ * Returns the sent mails for scripts. `address` is the address of the server, with which relative links are completed.
+ */
 export const outboxAsJson = (address: string) =>
   mailsNewestFirst().map(({ _id, ...mail }) => ({ id: _id, ...mail, links: linksIn(mail.html, address) }))

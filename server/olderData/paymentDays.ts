@@ -60,7 +60,7 @@ function correctReceiptDates() {
 
 /**
  * Adds the day to purchases in clients' documents. Earlier versions of the application calculated the day in the time
- * zone of the reader, so it could differ from the day of the invoice.
+ * zone of the user who looked at the purchase, so it could differ from the day of the invoice.
  */
 export function addPurchaseDays() {
   const AT_ONCE = 1000

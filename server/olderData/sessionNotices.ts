@@ -5,7 +5,7 @@ import { tellQueues } from '../areas/agenda/queueNews'
 import { db } from '../store/store'
 import { onDue } from '../work/dueWork'
 
-// Sends notices about sessions, stored as due work in older formats. The application no longer writes these formats.
+// Handles due work that earlier versions of the application have stored, to send notices about sessions.
 
 type Known = [sessionId: string, before: boolean]
 const placeIn = ([sessionId, had]: Known): Place => {

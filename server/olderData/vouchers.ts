@@ -62,7 +62,7 @@ export function updateNextVouchers() {
 
 /**
  * Returns the end of a voucher: the day, and the moment in the client's time zone. Undefined if the end is already
- * stored, or if the voucher has none.
+ * stored, or if the voucher never ends.
  */
 function endOfVoucher({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
   const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
@@ -77,8 +77,8 @@ const isRule = ({ renew }: SessionVoucher) =>
   Number(renew?.renewEveryNumber) >= 1 && ['weeks', 'months'].includes(renew!.renewPeriod)
 
 /**
- * Adds the missing end to vouchers, and missing ids to used sessions. Also creates the missing renewals of vouchers
- * with a renewal rule.
+ * Adds the missing end to vouchers, and missing ids to the used sessions of vouchers. Also creates the missing renewals
+ * of vouchers with a renewal rule.
  */
 export function completeVouchers() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.sessionVouchers.id': { $ne: null } })) {

@@ -12,7 +12,7 @@ import type { IndexValue } from './keys'
 
 /** One row of the table `entries`. `keys` are the index values of the document, as JSON. */
 export type Entry = [place: number, collection: string, id: string, keys: string]
-/** Many entries, as one list for each column. */
+/** Many rows of the table `entries`, as one list for each column. */
 type EntryColumns = [places: number[], collections: string[], ids: string[], keys: IndexValue[][][]]
 /**
  * A document to write. Without `text`, the document is deleted. If the document has long fields, `without` is its text

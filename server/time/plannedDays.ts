@@ -39,8 +39,8 @@ export interface Planned {
 }
 
 /**
- * Removes the `day` if a page has changed only the `date`. Pages of older versions do this, because they do not know
- * the field `day`.
+ * Removes the `day` if a page has changed only the `date`. Pages of an older version of the application do this,
+ * because they do not know the field `day`.
  */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()
@@ -77,7 +77,8 @@ export function findNearest<T extends Planned & { _id: string }>(
   const comparison = direction === 1 ? '$gte' : '$lt'
   const find = (time: Selector, sort: { readonly [path: string]: 1 | -1 }) =>
     table.find({ ...wanted, ...time }, { ...options, sort, limit }) as readonly T[]
-  // The tasks of a day are in the same order in both directions.
+  // Always sorts by `date` in ascending order, so that the tasks of one day have the same order for both values of
+  // `direction`.
   const plannedForDay = find({ day: { [comparison]: today } }, { day: direction, date: 1 })
   const plannedForTime = find({ day: null, date: { [comparison]: midnight } }, { date: direction })
   const noon = midnight.getTime() + DAY / 2

@@ -24,7 +24,10 @@ interface Requesters {
   runAs: <T>(asker: Requester | undefined, work: () => T) => T
 }
 let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
-/** Called once by `connection/currentCaller.ts`, which knows the users. This folder must not import from there. */
+/**
+ * Sets the functions that find the user. `connection/currentCaller.ts` calls this once, because this folder must not
+ * import from `connection`.
+ */
 export const setRequesters = (all: Requesters) => (requesters = all)
 /** Runs the work as the user who requested it. */
 export const runAsRequester = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>
@@ -65,10 +68,9 @@ const UNDO_TIME = 30 * SECOND
 export type NoticedChange<Known> = readonly [reader: string, thing: string, known: Known]
 
 /**
- * For notices about changes that the user may still undo. Returns a function that collects changes. 30 seconds after
- * the last change that concerns a reader, `tell` is called once for this reader. `tell` gets the state of each thing
- * before its first change, and has to compare this state with the current state. If the two states are equal, the
- * change was undone.
+ * Delays notices about changes that may still be undone. Returns a function that collects changes. 30 seconds after the
+ * last change for a user (`reader`), calls `tell` with the state of each changed thing before its first change. `tell`
+ * must compare this state with the current state: if they are equal, the change was undone, and needs no notice.
  */
 export function debounceNotices<Known>(
   kind: string,

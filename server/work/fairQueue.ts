@@ -28,8 +28,8 @@ interface Task {
 }
 
 /**
- * Limits how many tasks run at once, for work that needs much processor time or memory. Urgent tasks go first. A
- * requester with many tasks does not delay the others.
+ * Limits how many tasks run at the same time, for work that needs much processor time or memory. Urgent tasks go first.
+ * A requester with many tasks does not delay the others.
  */
 export function createFairQueue(limit: number) {
   const [urgent, others] = [new TaskQueue(), new TaskQueue()]

@@ -44,8 +44,8 @@ const isMergedAsWhole = (path: readonly string[]) =>
   path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
 /**
- * Whether a list is merged as a whole. This is the case for lists without objects whose length has not changed: their
- * entries may belong together, such as a start and an end.
+ * Whether a list is merged as a whole. This is the case if its length has not changed, and its entries are not objects.
+ * Such entries may belong together, for example a start and an end.
  */
 const mayBelongTogether = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)

@@ -1,6 +1,6 @@
 /**
- * Returns the settings of a business in the form in which the settings pages show and send them. The server uses the
- * same functions to detect that two users have changed the same setting.
+ * Functions that return the settings of a business in the form in which the settings pages show and send them. The
+ * server uses these functions, too, to detect that two users have changed the same setting.
  */
 import type { Professional, ReportValues } from './contract/core'
 import type {

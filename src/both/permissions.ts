@@ -70,7 +70,7 @@ export interface Team {
   readonly programOf?: (
     id: string,
   ) => { readonly plans: readonly PlannedEvent[]; readonly next?: string } | undefined
-  /** Returns what clients with these tags receive. */
+  /** Returns the programs of groups, and the kinds of library items, that clients get because of these tags. */
   readonly openedBy?: (tags: readonly string[]) => Given & { readonly items: readonly GivenKind[] }
 }
 

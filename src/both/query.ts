@@ -53,8 +53,8 @@ const createFieldPicker = (fields: NonNullable<FindOptions['fields']>) => {
     return made
   }
   /**
-   * Returns whether both versions of a document have the same requested fields. If so, the reduced document stays the
-   * same object.
+   * Returns whether a change of a document leaves the requested fields as they were. If so, `pickFields` returns the
+   * same object as before the change.
    */
   const keep = (before: Stored, after: Stored) => {
     const isSame = isEqual(pickFields(before), pickFields(after))
@@ -93,8 +93,8 @@ export class Query {
   }
 
   /**
-   * Returns the documents. `before` is the previous answer. If nothing has changed, returns `before` itself, to avoid
-   * needless updates.
+   * Returns the result of the query. `before` is the previous result. If the documents are still the same, returns
+   * `before` itself, to avoid needless updates.
    */
   answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
@@ -109,7 +109,7 @@ export class Query {
     return this.findMatching().length
   }
 
-  /** Applies changes. Returns whether the answer may be different now. */
+  /** Updates the result after documents have changed. Returns whether the result may be different now. */
   applyChanges(changes: readonly Change[]) {
     if (!this.matching) return false
     if (changes.length > 1 + this.source.size * MANY) {
@@ -126,7 +126,7 @@ export class Query {
     return (this.matching = sort ? sortBy(found, sort) : found.sort(this.compare))
   }
 
-  /** Applies one change. Returns whether it affects the answer. */
+  /** Updates the result after one document has changed. Returns whether the result is different now. */
   private applyChange({ before, after }: Change) {
     const from = before && this.test(before) ? this.positionOf(before) : undefined
     if (from !== undefined) this.matching!.splice(from, 1)

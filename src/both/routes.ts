@@ -21,7 +21,7 @@ export const ROUTES = {
   completeProfileProfessionals: ['/completar-perfil-profesional', 'owner'],
   completeProfileProfessionalsHeavy: ['/completar-perfil', 'owner'],
 
-  // Clients, seen by their trainers
+  // The clients of the team
   clients: ['/clientes', 'team'],
   clientTags: ['/clientes/etiquetas', 'owner'],
   leads: ['/clientes/leads', 'owner'],
@@ -37,7 +37,7 @@ export const ROUTES = {
   clientDocumentsGiveAccess: ['/clientes/:clientId/documentos/acceso', 'team'],
   completeWorkoutProfessional: ['/clientes/:clientId/entrenamiento/:calEventId', 'team'],
 
-  // The professional's side
+  // Home page, agenda, team and profile of the trainers
   dashboardProfessional: ['/inicio-profesional', 'team'],
   professionalMore: ['/mas-profesional', 'team'],
   team: ['/equipo', 'owner'],
@@ -90,7 +90,7 @@ export const ROUTES = {
   chat: ['/chat', 'signedIn'],
   Chat: ['/chat/cliente', 'signedIn'],
 
-  // The client's side
+  // Screens for clients
   dashboardClient: ['/inicio', 'client'],
   dashboardClientPast: ['/inicio/anteriores', 'client'],
   scheduleClient: ['/calendario', 'client'],

@@ -32,7 +32,7 @@ export interface Facts {
   paid?: boolean
   /** The number of used sessions of a voucher. */
   used?: number
-  /** The name of the client's plan. */
+  /** The name of the plan to which the client has subscribed. */
   plan?: string
   /** The subscription to the plan will be renewed. */
   running?: boolean
@@ -48,7 +48,7 @@ export interface Facts {
 }
 export type Fact = keyof Facts
 
-/** The facts about a document that the page showed when the user decided to delete or change it. */
+/** What the page showed about a document when the user decided to delete or change it. */
 export interface Seen {
   collection: CollectionName
   _id: string
@@ -57,12 +57,12 @@ export interface Seen {
   facts: Facts
 }
 
-/** A fact that has changed since the user saw the document. `facts` are all current facts. */
+/** A change of a document since the user saw it. `fact` is the name of the field in `facts` that has changed. */
 export interface News extends Seen {
   fact: Fact
 }
 
-/** The maximum number of documents about which a call can contain facts. */
+/** The maximum number of documents that a call describes in its list `seen`. */
 export const MOST_SEEN = 20
 
 const NEVER = new Date(0)
@@ -106,10 +106,10 @@ export const lastChangeOf = (dates: readonly Dated[]) =>
 
 /**
  * Returns the facts about a document. The page calls this function with the document that it shows, the server with the
- * stored one.
+ * stored document.
  */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
-  // These items have no facts, because calls about them have an argument for the version that the user has read.
+  // Items that wait for approval need no facts: calls that change them have the argument `versionRead` instead.
   if (collection === 'ItemsToValidate') return {}
   const readFacts = factReaders[collection] as ((document: object, now: Date) => Facts) | undefined
   return { ...readFacts?.(document, now), ...versionOf(document) }

@@ -177,7 +177,7 @@ export const findRefundVoucher = (
   )
 }
 
-/** Returns the fields of a voucher that can be edited. A voucher has either a renewal or an end, never both. */
+/** Returns the fields of a voucher that can be edited. A voucher has either a renewal or an expiry, never both. */
 export const contentOf = (voucher: Partial<SessionVoucher>): VoucherContent => {
   const { name = '', sessions = '', categorySession, renew, expirationDate, expirationDays } = voucher
   const end = renew || !expirationDate ? undefined : endDayOf(voucher as SessionVoucher)
@@ -193,7 +193,9 @@ export const contentOf = (voucher: Partial<SessionVoucher>): VoucherContent => {
   return removeUndefined(content) as VoucherContent
 }
 
-/** Returns the fields that all vouchers of a renewal share: everything except the end and the renewal. */
+/**
+ * Returns the fields that a voucher has in common with its renewals: everything except the expiry and the renewal rule.
+ */
 export const sharedFieldsOf = ({
   renew: _,
   expirationDate: __,

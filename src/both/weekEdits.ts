@@ -38,8 +38,8 @@ interface Ending {
   fromEnd: number
 }
 /**
- * Returns `before` if only `updatedAt` differs. Adding a week changes this field, although the user has not edited the
- * task.
+ * Returns `before` if `ending` has the same content except `updatedAt`. Adding a week changes this field, although the
+ * user has not edited the task.
  */
 const ignoreMove = (before?: Ending, ending?: Ending) => {
   const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
@@ -58,8 +58,8 @@ const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.f
 
 /**
  * Returns the days of each week by a key that is the same in all versions: the index that the week has in `start`.
- * Weeks are recognized by the ids of their tasks. Keys of new weeks contain `whose`, so that they differ between the
- * two users.
+ * Weeks are recognized by the ids of their tasks. Keys of new weeks contain `whose`, so that the new weeks of two users
+ * have different keys.
  */
 const weeksByKey = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
   const before = start.map(week => new Set(idsOf(week)))

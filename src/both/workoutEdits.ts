@@ -16,7 +16,6 @@ type Versions<T> = [stored: T, start: T, edited: T]
 
 /** An exercise or another item of a workout. Exercises have the same fields alone and in a superset. */
 interface Part {
-  /** The id is the same in all versions, even if the exercise was moved. */
   readonly id: string
   readonly type?: unknown
   readonly status?: unknown
@@ -142,8 +141,8 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
 }
 
 /**
- * Takes an exercise out of its superset if the superset has no other exercise. Only changes exercises that are outside
- * of supersets in one of the `versions`.
+ * If a superset has only one exercise left, takes this exercise out of the superset. Does not change exercises that are
+ * in a superset in all `versions`.
  */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)
@@ -155,7 +154,10 @@ const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   })
 }
 
-/** Merges two edits of the items of a workout. `merge` merges their parts. */
+/**
+ * Merges two edits of the items of a workout. The function `merge` gets the items of each version as a flat list of
+ * parts, and returns the merged list.
+ */
 export const mergeItems = (
   [now = [], before = [], after = []]: Versions<Items | undefined>,
   merge: (versions: Versions<Parts>) => Parts,

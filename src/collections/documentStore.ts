@@ -17,8 +17,9 @@ const idsIn = ({ _id }: Selector) => {
 }
 
 /**
- * The documents of one collection. A document stays as long as a subscription includes it, and has the fields of all
- * these subscriptions. Predictions of running calls replace delivered documents.
+ * The documents of one collection. Several subscriptions can deliver the same document, each with other fields. The
+ * document then has all these fields, and stays until no subscription includes it any more. While a call is running,
+ * predicted documents replace the delivered documents.
  */
 export class DocumentStore implements Source {
   /** The documents as screens see them. */
@@ -90,7 +91,10 @@ export class DocumentStore implements Source {
     return changes.filter(({ before, after }) => before !== after)
   }
 
-  /** Returns a document as screens see it: the newest prediction or, without one, the fields of all subscriptions. */
+  /**
+   * Returns a document as screens see it: the newest prediction or, without a prediction, the fields that all
+   * subscriptions have delivered.
+   */
   private findVisible(id: string) {
     for (const documents of [...this.predicted.values()].reverse()) {
       if (documents.has(id)) return documents.get(id)

@@ -40,8 +40,8 @@ const predictingTable = (store: DocumentStore, layer: number): Table<Stored> => 
 }
 
 /**
- * Returns the tables with which a method runs on the page to predict its result. Their changes belong to `layer`, until
- * `endPrediction` removes them.
+ * Returns the tables with which a method runs on the page to predict its result. `endPrediction(layer)` removes the
+ * changes again.
  */
 export const predictingTables = (layer: number) =>
   new Proxy({} as Tables, {

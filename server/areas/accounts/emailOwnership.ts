@@ -33,8 +33,8 @@ export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.uncon
 export const checkWantedEmail = (email: string) => void (isEmailUnconfirmed(email) || checkNewEmail(email))
 
 /**
- * True if a visitor can sign up with this email. If an unconfirmed account has the email, `proof` must come from a mail
- * that has announced that this account will lose the email.
+ * True if a visitor can sign up with this email. If an unconfirmed account has the email, this account will lose it.
+ * The visitor then needs the `proof` from a mail that has announced this.
  */
 export const canSignUp = (email: string, proof: string) =>
   isFreeEmail(email) || (isEmailUnconfirmed(email) && isNewStart(proof, email))
@@ -52,8 +52,8 @@ export const canBeInvited = (email: string) => isFreeEmail(email) || isHeldByVis
 export const checkInvitedEmail = (email: string) => void (isHeldByVisitor(email) || checkNewEmail(email))
 
 /**
- * Returns `behind: true` if a stranger may already have signed up with this email. The invited person then only gets
- * the email by accepting the invitation. Throws if the email belongs to another account.
+ * Returns `behind: true` if a stranger may already have signed up with this email. The account of the invited person
+ * then only gets the email when the person accepts the invitation. In all other cases, throws if the email is taken.
  */
 function behindMarkFor(email: string): Pick<User, 'behind'> {
   if (isHeldByVisitor(email)) return { behind: true }
@@ -81,8 +81,8 @@ export function changeEmailForTeam(userId: string, email: string) {
 }
 
 /**
- * Writes the email into the account and the documents of its user. An empty email means that the account has lost it,
- * and gets no mails.
+ * Writes the email into the account and the documents of its user. An empty email means that the account has lost its
+ * email, and gets no mails.
  */
 export function writeEmail(userId: string, email: string) {
   db.Users.change(userId, user => (user.email = email))

@@ -31,8 +31,8 @@ function askForEmail(caller: Caller, wanted: string) {
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
-  // If the account has lost its email to the real owner of the email, it gets a free new email at once. The mailed link
-  // then only confirms the new email.
+  // An account that has lost its email to the real owner gets the new email immediately. The mailed link then only
+  // confirms the new email.
   if (!user.email && isFreeEmail(email)) {
     replaceEmail(user, email)
     return mailConfirmation(db.Users.findOne(user._id)!)

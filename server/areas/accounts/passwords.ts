@@ -33,7 +33,7 @@ const UNKNOWN_HASH = `${randomBytes(16).toString('base64url')}.${randomBytes(32)
  */
 export async function isPassword(password: string, hash: string = UNKNOWN_HASH, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
-  // Urgent, so that users can sign in while many others sign up.
+  // Checking a password is urgent, so that users can sign in while many others sign up.
   const derivedKey = await queue({ requester: network, isUrgent: true }, () => keyFrom(password, salt!))
   return timingSafeEqual(derivedKey, key!)
 }

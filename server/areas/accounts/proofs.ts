@@ -4,8 +4,9 @@ import { userByEmail } from './accounts'
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
 
 /**
- * Returns the code for the link in a sign-up mail. The code proves that a visitor reads mails to this email. If an
- * unconfirmed account will lose the email, the mail says so, and the code is a different one.
+ * Returns the code for the link in a sign-up mail. The code proves that the visitor can read mails to this email. If an
+ * unconfirmed account already has the email, the code is a different one: signing up with it takes the email from that
+ * account. The mail warns about this.
  */
 export const proofOf = (email: string) => sign(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 

@@ -185,8 +185,8 @@ const DAY = 24 * 3_600_000
 
 /**
  * Returns a function that returns the fields to change in an item of the series. `_id`: the item that the user has
- * opened. If a colleague has changed the same field since then, the function throws for this item, and keeps the
- * colleague's value in other items.
+ * opened. If a colleague has changed the same field after the user opened the item, the function throws for this item,
+ * and keeps the colleague's value in other items.
  */
 const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
   const changes = removeUndefined(sent)
@@ -268,8 +268,8 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
 }
 
 /**
- * Copies a session with its participants. If the session was booked as an offered hour, the copy is also closed to
- * other clients (`fromAppointment`).
+ * Copies a session with its participants. If a client has booked the session from an offer (`fromAppointment`), other
+ * clients cannot book the copy.
  */
 function copySession(session: LiveSession) {
   const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session

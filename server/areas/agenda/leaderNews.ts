@@ -18,8 +18,8 @@ export const describeSession = (leader: Professional, session: LiveSession) =>
   serverText('agenda.line', { title: session.title, when: timeText(session, zoneOf(leader.userId)) })
 
 /**
- * If a session gets a new leader, returns a change for the former leader and a change for the new one. The last value
- * of each change tells whether this person led the session before.
+ * If a session gets a new leader, returns a change for the former leader and a change for the new leader. The boolean
+ * in each change is true for the former leader.
  */
 export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<boolean>[] =>
   before?.owner === after.owner

@@ -84,16 +84,16 @@ interface BookingTerms {
   bookedBy?: 'professional' | 'client'
   /** The voucher that should pay. Default: the voucher that ends first. */
   voucherId?: string
-  /** A payment that was made for this place before. */
+  /** The payment, if the client has already paid for this place in the session. */
   paid?: Partial<Booking>
-  /** The canceled booking, if the client gets the place back. */
+  /** The canceled booking to restore, if the cancellation is undone. */
   former?: Booking
 }
 
 /**
  * Sets the participants of a session. Clients who stay keep their bookings. New participants are removed from the
- * waiting list. If a client has booked the session as an offered hour (`fromAppointment`), the session is deleted when
- * this client leaves, so that other clients can book the hour.
+ * waiting list. If a client has booked the session from an offer (`fromAppointment`), the session is deleted when this
+ * client leaves, so that other clients can book the hour.
  */
 export function setParticipants(
   session: LiveSession,

@@ -402,7 +402,7 @@ it('lets collaborators change past sessions only with the permissions for it', a
   allow({ accessSessions: true })
   expect([await moveToFuture(past), await moveToFuture(free)]).toEqual(['notAllowed', 'done'])
   allow({ accessSessions: false })
-  // Collaborators may change future sessions without these two permissions.
+  // Collaborators may change future sessions without the permissions `accessSessions` and `accessPlanAndProducts`.
   expect([await moveToFuture(free), await removeClientFrom(free)]).toEqual(['done', 'done'])
   expect(usedOf(voucherNamed('ten'))).toBe(1)
   allow({ accessPlanAndProducts: true })

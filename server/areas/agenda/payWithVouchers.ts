@@ -112,7 +112,7 @@ function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
   return waiting.filter(clientId => !known.has(clientId))
 }
 
-/** Pays for waiting places after every change of sessions or vouchers. */
+/** After every change of sessions or vouchers, pays for the places in sessions that wait for a voucher. */
 beforeCommit(changes => {
   const clientIds = new Set<string>()
   for (const { collection, before, after } of changes) {
@@ -123,7 +123,7 @@ beforeCommit(changes => {
     const { subscriptionData: dataBefore } = before as Client
     const { subscriptionData: dataAfter } = after as Client
     // Compares all data of the plan, not only the vouchers: after a change of the plan, another voucher may pay for a
-    // waiting place.
+    // session that is still unpaid.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
     endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
     clientIds.add(after._id)

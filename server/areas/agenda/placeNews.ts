@@ -36,8 +36,8 @@ function findChange(clientId: string, before: Place, session: LiveSession): Sess
 }
 
 /**
- * Returns what has changed about a client's places, the earliest session first. `places`: the ids of the sessions, each
- * with the client's place before the changes.
+ * Returns how a client's places in sessions have changed, the earliest session first. `places`: the ids of the
+ * sessions, each with the place that the client had before.
  */
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
@@ -55,7 +55,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     .sort((one, other) => +one.session.date - +other.session.date)
 }
 
-/** Sends a client mails about changes of future places, one mail for all sessions of a series. */
+/** Mails a client about changes of the client's places in future sessions. All sessions of a series are in one mail. */
 export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
   const series = groupBySeries(toCome, ({ change }) => change)

@@ -58,8 +58,8 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
 })
 
 /**
- * Returns the payment of a place that waits for a future voucher: a voucher that comes with the next payment of a plan
- * (`comesAt`), or the next renewal of an existing voucher.
+ * Returns the payment for a place in a session that a future voucher will pay: a voucher that comes with the next
+ * payment for a plan (`comesAt`), or the next renewal of an existing voucher.
  */
 export const pendingPayment = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
   awaitsVoucher: true,
@@ -90,8 +90,8 @@ const dayAndLeader = ({ owner, date }: LiveSession, clientId: string) => {
 }
 
 /**
- * Updates the day and the leader that a voucher stores for a used session. If the session was not moved, the day stays
- * as it is, even if the client is in another time zone now.
+ * Updates the day and the leader (`owner`) of a session in the vouchers that have paid for it. The day only changes if
+ * the session was moved, not if only the client's time zone has changed.
  */
 export function updateUsedSessions(session: LiveSession, before?: LiveSession) {
   const isMoved = +session.date !== (before && +before.date)
@@ -108,7 +108,7 @@ export function updateUsedSessions(session: LiveSession, before?: LiveSession) {
   }
 }
 
-/** Gives the used session back to its voucher, and stores in the booking which voucher has it now. */
+/** Gives the used session back to its voucher, and stores in `returnedVoucherId` which voucher has got the session. */
 export function returnPayment(paid: Booking): Booking {
   const { voucherId, redeemId, ...booking } = paid
   if (!voucherId) return paid
@@ -122,8 +122,8 @@ export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): 
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
 /**
- * Ends the payment of a client whom the team removes from a session. The voucher gets the used session back. Exception:
- * the client had already canceled too late, and the team had added the client again.
+ * Ends the payment of a client whom the team removes from a session. The voucher gets the used session back, unless the
+ * client had canceled too late before the team added the client again.
  */
 export const cancelPayment = (booking: Booking) =>
   booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : returnPayment(booking)
@@ -146,9 +146,9 @@ export function findKeptPayment(log: readonly Booking[] = [], clientId: string) 
 }
 
 /**
- * Returns the payment of a client who has canceled an offered hour too late, and now books this hour again. The new
- * booking creates a new session, so the payment is removed from the canceled session. `sessions`: the client's former
- * sessions at that hour.
+ * If a client has canceled a booked hour too late, the payment is still valid when the client books the same hour
+ * again. Removes this payment from the canceled session, and returns it for the new session. `sessions`: the client's
+ * former sessions at that hour.
  */
 export function moveKeptPayment(sessions: readonly LiveSession[], clientId: string) {
   const former = sessions.find(({ participantsLog }) => findKeptPayment(participantsLog, clientId))

@@ -48,8 +48,9 @@ const permissionChange = (
     : [[session._id, client._id, { ...stateOf(session), isFull: !couldBook }]]
 
 /**
- * Returns the changes of a session that matter to its waiting list, each with the previous state of the session. A
- * client who joins the list gets a separate change, which stores whether the session was full at that time.
+ * Returns the changes of a session about which clients on its waiting list may get a mail. Each change contains the
+ * previous state of the session. For each client who joins the list, a separate change stores whether the session was
+ * full at that time.
  */
 export const queueChanges = ({ before, after }: SessionChange): NoticedChange<State>[] => {
   if (!before) return []

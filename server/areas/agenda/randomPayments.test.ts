@@ -137,7 +137,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       ) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: voucher?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
-        // The code `nextVoucherFull` is only right if other bookings use up all sessions of the next voucher.
+        // The error `nextVoucherFull` is only correct if other bookings use up all sessions of the next voucher.
         const payable =
           voucher && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(voucher, session))
         if (code === 'nextVoucherFull')

@@ -105,7 +105,10 @@ const newItemFields = (caller: Caller, owner?: string) => ({
   updatedAt: now(),
 })
 
-/** For an event in a colleague's agenda, `madeBy` is the caller, who can then change the event later. */
+/**
+ * Returns the field `madeBy` of a new event. If the event is in a colleague's agenda, the field contains the caller,
+ * who can then change the event later.
+ */
 const makerOf = (caller: Caller, owner: string) => {
   const { _id } = professionalSide(caller)
   return { madeBy: _id === owner ? undefined : _id }

@@ -15,7 +15,7 @@ interface SlotBooking {
   voucherId?: string
 }
 
-/** Books an offered hour by creating a session for this client alone. Throws if the hour is no longer free. */
+/** Books an hour from an offer: creates a session for this client alone. Throws if the hour is no longer free. */
 export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: SlotBooking) {
   const client = clientOf(caller)
   const offer = openOffer(client, offerId)

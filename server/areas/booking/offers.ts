@@ -215,7 +215,7 @@ const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
 
 /**
  * Reads the trainer's calendar once, for the period from `first` to `last`. Returns a function that finds the free
- * hours between two times in this period, which may be a day apart at most.
+ * hours between two times in this period. The two times may be a day apart at most.
  */
 function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)

@@ -11,9 +11,9 @@ export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
 /**
- * Returns the sessions in which the client takes part, or which the client can book. Leaves out offered hours that
- * other clients have booked. The sessions have all stored fields: apply `shownSession` before you send them to the
- * client.
+ * Returns the sessions in which the client takes part, or which the client can book. Leaves out sessions that other
+ * clients have booked from an offer. The sessions have all stored fields: apply `shownSession` before you send them to
+ * the client.
  */
 export function findOpenSessions(client: Client, selector: Selector) {
   const tags = tagsOf(client)

@@ -51,7 +51,7 @@ beforeCommit(changes => {
     if (former === present) continue
     const carers = carersOf(client)
     const next = carers.find(id => !former.includes(id)) ?? carers[0]!
-    // Owners see all clients, assigned or not, so they keep their unread messages.
+    // The owner can see all clients, so unread messages to the owner are not moved.
     for (const id of former)
       if (id !== professionalId && !present.includes(id)) handOver(client._id, id, next)
   }

@@ -192,7 +192,8 @@ it('sends a message to many only to active clients of the sender, and keeps thei
   chatWithAll('no')
   const toNobody = { _content: 'A los míos', _target: 'clients', allClients } as const
   expect(await codeOf(owner.call('addMessageToMultipleClients', toNobody))).toBe('nobodyReached')
-  // The list of assigned clients still contains this client until the owner has read the client's messages.
+  // The owner's list of assigned clients also contains this client of a colleague, until the owner has read the
+  // client's messages.
   const listed = async () => {
     const end = await owner.subscribe('allConversationsClients', 'assigned', { limit: 5000, search: '' })
     const found = owner.documents('Conversations') as Conversation[]

@@ -36,7 +36,6 @@ export const messagesBetween = (one: string, other: string) => ({
   removed: null,
 })
 
-/** Returns the messages of one person that the other has not read. */
 export const unreadMessages = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 

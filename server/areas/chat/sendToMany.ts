@@ -18,8 +18,8 @@ interface Sending extends Content {
 const HOUR = 3_600_000
 
 /**
- * Whether the last message to the client came from the same sender with the same text, less than an hour ago. The
- * sender has then probably sent it again because the first response has not arrived.
+ * Whether the new message repeats the last message of the conversation: the sender has sent the client the same text
+ * less than an hour ago. The sender has then probably tried again, because the first attempt got no response.
  */
 const wasJustSent = ({ from, content }: Sending, to: string) => {
   const [last] = db.Messages.find(messagesBetween(from, to), { sort: { createdAt: -1 }, limit: 1 })

@@ -59,8 +59,8 @@ const unreadFirst = (one: Conversation, other: Conversation) =>
   (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
 
 /**
- * Whether the user also has a list of all clients, including those of colleagues. If not, the list of assigned clients
- * also contains the other clients with unread messages.
+ * Whether the user has a second list with all clients, including the clients of colleagues. Without this second list,
+ * the list of assigned clients also contains other clients with unread messages.
  */
 const chatsWithAll = ({ professional }: Caller) => professional?.preferences?.chat?.withAll !== 'no'
 

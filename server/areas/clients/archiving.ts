@@ -24,10 +24,7 @@ export function cancelArchiving(clientId: string) {
   clearOutdatedArchivings(clientId)
 }
 
-/**
- * Cancels archivings that only wait for the end of the client's paid plan: an archiving by an automation that is
- * planned before this end, and archivings by programs on past days.
- */
+/** Cancels the archivings by automations and programs that would take place as soon as the client's paid plan ends. */
 export function clearOutdatedArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
   const end = findPlanEnd(db.Clients.findOne(clientId)!.subscriptionData)
@@ -65,7 +62,9 @@ function scheduleByAutomation(clientId: string, at: Date) {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
 
-/** Plans to archive a client by an automation. If several automations do this, the latest day counts. */
+/**
+ * Plans to archive a client by an automation. If several automations do this, the client is archived on the latest day.
+ */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
   if (!planned || planned < at) scheduleByAutomation(clientId, at)

@@ -35,7 +35,7 @@ type FinishedTags = Set<string>
 interface Origin {
   /** The id of the plan or add-on that contains the automations. */
   productId?: string
-  /** The invoice that has paid for the plan or add-on. */
+  /** The invoice for the plan or add-on. */
   invoice?: string
   finishedTags: FinishedTags
 }
@@ -164,8 +164,8 @@ const createTeamLookups = (
 
 /**
  * Checks the tags that the caller has chosen for clients, and returns their names. Throws if a tag was deleted, or if
- * clients would get something with it that the caller may not give. Tags in `presentTags`, which the client already
- * has, are not checked. For `possibleTags`, see `createTeamLookups`.
+ * it would give clients something that the caller may not give. Tags in `presentTags`, which the client already has,
+ * are not checked. For `possibleTags`, see `createTeamLookups`.
  */
 export function checkChosenTags(
   caller: Caller,
@@ -225,8 +225,8 @@ function addTags(
 }
 
 /**
- * Adds tags to a client, or replaces the present ones with `overWrite`, and runs the automations of all tags that are
- * new for the client. Ignores deleted tags. Call it inside a transaction.
+ * Adds tags to a client, and runs the automations of the tags that are new for the client. With `overWrite`, the client
+ * loses all other tags. Ignores deleted tags. Call it inside a transaction.
  */
 export const giveTags = (clientId: string, tagNames: readonly string[], overWrite = false) =>
   addTags(clientId, tagNames, overWrite, new Set())

@@ -74,8 +74,8 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    // Pages that run an older version of the application send `true`. The new trainer then replaces the trainer by whom
-    // the list is filtered or, without this filter, all trainers.
+    // Pages that run an older version of the application send `true` instead of the trainers to replace. The new
+    // trainer then replaces the trainer by whom the list is filtered or, without this filter, all trainers.
     const shown = selection._findFilters?._filter?.professional
     const membersToReplace = () => (shown ? [shown] : membersOf(teamOf(caller)))
     const leaving = _replaces === true ? membersToReplace() : _replaces || []
@@ -156,8 +156,8 @@ function cancelRenewal(client: Client, caller?: Caller) {
 }
 
 /**
- * Cancels the renewal of a plan, which then lasts until the end of the paid period. Tells the owner by mail if the
- * client has canceled, otherwise the client.
+ * Cancels the renewal of a plan, which then lasts until the end of the paid period. If the client has canceled the
+ * plan, the owner gets a mail. Otherwise, the client gets a mail.
  */
 export function cancelPlan(client: Client, caller?: Caller) {
   cancelRenewal(client, caller)
@@ -166,8 +166,8 @@ export function cancelPlan(client: Client, caller?: Caller) {
 }
 
 function permitCancelling(caller: Caller, clientId: string) {
-  // Pages that run an older version of the application do not send `seen`. They must cancel the subscription by a
-  // separate call first.
+  // `seen` contains what the user saw of the client, such as the payments. Pages that run an older version of the
+  // application do not send `seen`, and must cancel the subscription by a separate call first.
   if (!caller.seen.some(({ _id }) => _id === clientId))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')

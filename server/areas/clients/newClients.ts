@@ -109,10 +109,7 @@ function findPermittedInvitation(caller: Caller, email: string) {
   return invitation
 }
 
-/**
- * Moves the invitations of a client to the new email. The link in a mail to the former email then gives no tags any
- * more.
- */
+/** Moves the invitations of a client to the new email, so that nobody can use them with the former email any more. */
 function moveInvitations(professionalId: string, former: string, email: string) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email: former }))
     db.Guests.change(_id, guest => (guest.email = email))

@@ -134,8 +134,8 @@ function removeFromAudiences({ _id: tagId, name, professionalId }: Tag) {
   for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
       table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOtherTag)))
-  // Groups keep the id of the deleted tag. Otherwise, a group that requires two tags would be open to everybody who has
-  // the other tag.
+  // In groups, the id of the deleted tag replaces its name. If the name were only removed, a group that requires two
+  // tags would be open to everybody who has the other tag.
   for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
     db.CommunityGroups.change(_id, group => {
       group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))

@@ -38,7 +38,7 @@ onDue<{ professionalId: string; since: Date }>(KIND, ({ professionalId, since })
 })
 
 /**
- * Returns the client who may be confirmed by a change: the client has opened a mailed link or paid, or the team has
+ * Returns the client whom a change may have confirmed: the client has opened a mailed link or paid, or the team has
  * assigned a trainer.
  */
 function findAffectedClient({ collection, before, after }: Change) {

@@ -174,7 +174,7 @@ it('keeps the approved version until the owner approves the latest change', asyn
   const added = await collaborator.call('addExercisePrivate', exercise('es', 'Nuevo', ['recién']))
   expect([added.waits, nameOf(added._id)]).toEqual([true, undefined])
   expect(db.ItemsToValidate.findOne(added._id)!.replaces).toBe(false)
-  // Pages of older versions of the application do not send `versionRead`.
+  // `undefined` stands for `versionRead`, which pages of older versions of the application do not send.
   await owner.call('validateExercise', added._id, undefined as never)
   expect([nameOf(added._id), tagsOfferedToOwner()]).toEqual(['Nuevo', expect.arrayContaining(['recién'])])
   requireApproval(false)

@@ -55,7 +55,10 @@ function copyLibraryItem(caller: Caller, { type, calEvent: { _id } }: SharedPost
   return refuse('notFound', 'Esto ya no está en la biblioteca.')
 }
 
-/** Returns the day on the members' calendars. Without `addToCalendar`, the post only appears in the feed. */
+/**
+ * Returns the day of a shared item on the members' calendars. Without `addToCalendar`, the item only appears in the
+ * feed.
+ */
 function calendarDay({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
   if (!addToCalendar) return {}
   const zone = zoneOf(userId)

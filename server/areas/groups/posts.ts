@@ -32,7 +32,7 @@ function findTrainablePost(client: Client, postId: string) {
 export const isSharedWith = (caller: Caller, { shareWithGroup, calEventCommunityGroup }: CalEvent) =>
   !!shareWithGroup && !!groupFor(caller, calEventCommunityGroup ?? '')
 
-/** Returns the group from which an event comes, or an empty list if it was deleted or the caller may not see it. */
+/** Returns a list with the event's group. The list is empty if the group was deleted or is hidden from the caller. */
 export const groupOfEvent = (caller: Caller, { calEventCommunityGroup }: CalEvent) => {
   const group = calEventCommunityGroup ? groupFor(caller, calEventCommunityGroup) : undefined
   return group ? db.CommunityGroups.find(group._id, FOR_MEMBERS) : []
@@ -80,9 +80,9 @@ const findLinkedEvent = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
- * Returns the event on the client's calendar for a post that the client opens. If a program has created the event,
- * links it to the post. A completed event that belongs to another group is not linked, because only that group may see
- * the result.
+ * Returns the event on the client's calendar that belongs to a post. If no event is linked to the post yet, finds the
+ * event that a program has created for the same task, and links this event to the post. A completed event of another
+ * group is returned, but not linked, because only that group may see the result.
  */
 export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
   const linkedEvent = findLinkedEvent(client._id, post._id)

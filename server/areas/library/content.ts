@@ -91,7 +91,7 @@ export function writeContent(
     Object.fromEntries(Object.entries(content).filter(([field]) => !written.has(field)))
   if (!start) return void Object.assign(item, others(sent))
   const read = others(start)
-  // Converts values in older formats, which `applyEdit` would take for changes by another user.
+  // Converts values from older formats. Otherwise, `applyEdit` would treat them as changes by another user.
   for (const field of Object.keys(read))
     if (isSameAsLoaded(item[field], read[field])) item[field] = read[field]
   applyEdit(item, read, others(sent))

@@ -50,7 +50,10 @@ interface Rules<Document> extends Fields {
   afterChange?: (caller: Caller, before?: Document, after?: Document) => void
 }
 
-/** Fields that the page or the server calculates, or that change with every save. Different values are no conflict. */
+/**
+ * Fields that the page or the server calculates, or that change with every save. Different values in these fields are
+ * no conflict.
+ */
 const CALCULATED_FIELDS = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
 
 /** Registers a kind of item, and returns the functions that its area uses as methods. */

@@ -11,9 +11,9 @@ type Any = { _id: string; name: string; description?: string; ownerName?: string
 interface List<Item> {
   /** Returns all items that the caller can see, without the fields that lists do not show. */
   find: (caller: Caller) => readonly Item[]
-  /** Returns the items for a request without a page. Default: `find`. */
+  /** Returns the items for requests that ask for the whole list instead of one page. Default: `find`. */
   all?: (caller: Caller) => readonly Item[]
-  /** Returns more text of the item for the search. Names, descriptions and authors are always searched. */
+  /** Returns text for the search, in addition to the name, the description and the author of the item. */
   text?: (item: Item) => string
   /** Returns the value to sort by, for each column that is not sorted by the field of the same name. */
   columns?: { readonly [key: string]: (item: Item) => SortValue }

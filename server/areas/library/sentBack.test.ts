@@ -50,8 +50,8 @@ it('refuses decisions about an outdated version, and mails the author when an it
 
   await owner.call('removeItemToValidate', _id, waiting(_id)!.handedInAt)
   expect([waiting(_id), mails()]).toEqual([undefined, ['«Pierna B» no se ha aprobado']])
-  // Authors get no mail if they discard their own item. Pages of older versions of the application do not send
-  // `versionRead`.
+  // Authors get no mail if they discard their own item. `undefined` stands for `versionRead`, which pages of older
+  // versions of the application do not send.
   const other = await handIn()
   await collaborator.call('removeItemToValidate', other._id, undefined as never)
   await collaborator.call('removeWorkout', other._id, null)

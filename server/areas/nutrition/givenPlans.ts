@@ -44,7 +44,7 @@ const isPlainCopyOf = (planId: string) => (plan: PlanCopy) => !plan.isAdapted &&
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
-/** Returns the meals that are stored in the plan itself. This is the case in data that comes from other systems. */
+/** Returns the meals that are stored in the plan itself, as in data from other systems. */
 const mealsWithin = (clientId: string, planId: string) =>
   (db.Clients.findOne(clientId)?.nutrition?.plan as readonly NutritionPlan[] | undefined)?.find(
     ({ _id }) => _id === planId,

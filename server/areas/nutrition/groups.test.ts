@@ -32,7 +32,7 @@ it('gives the plans of a group in its order and with its names, without removed 
   await owner.call('removeNutritionPlan', TRAINING)
   await owner.call('addGroupNutritionToClient', groupId, clientId(4))
   expect(namesOf(clientId(4))).toEqual(['Domingo', 'Martes'])
-  // A plan that was removed from the library keeps its place in the group, even if the group is changed.
+  // A plan that was removed from the library stays in the group, even if the group is changed.
   await owner.call('updateGroupNutrition', {
     id: groupId,
     name: 'Otra',

@@ -49,7 +49,7 @@ export function createLogin(account: string) {
 const TITLE = 'Cuenta de pagos'
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
 
-/** Sends the page on which a business opens an account for card payments, instead of the card provider's page. */
+/** Sends a simulated page of the card provider, on which a business opens an account for card payments. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search, searchParams } = authorisationOf(request)
   const email = emailIn(searchParams)

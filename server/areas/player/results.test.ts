@@ -71,7 +71,7 @@ it('saves the result of a workout whose stored exercises have missing or wrong f
   )
   const read = db.CalEvents.findOne(_id)!.workout!.exercises
   expect(read).toEqual([{ ...squats, rest: '90', notes: '' }])
-  // The page sends the workout back as it was stored.
+  // The page sends the exercises as they are stored, with missing and wrong fields.
   const recorded = train([older as unknown as SimpleItem])
   const save = () => client.call('setWorkoutResults', _id, recorded, RESULT, [], false, undefined, NEW)
   expect(await codeOf(save())).toBe('done')

@@ -179,7 +179,7 @@ export function createEvents(
     if (!tasks.length) return
     const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainerZone])
     tasks.forEach((task, place) => {
-      // Tasks in old data have no id, so it is unknown which adapted event belongs to them.
+      // Tasks in old data have no id, so an event that was adapted for the client cannot be found by its task.
       const before = task.id ? adapted.get(task.id) : undefined
       const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
       const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
@@ -208,8 +208,8 @@ function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
 }
 
 /**
- * Returns the day and the time of an event. The hour of a live session is in the time zone of the trainer, the hour of
- * a message in that of the client. Other tasks have no hour. Their times are one millisecond apart, which keeps the
+ * Returns the day and the time of an event. The hour of a live session is in the trainer's time zone, the hour of a
+ * message in the client's time zone. Other tasks have no hour. Their times are one millisecond apart, which keeps the
  * order of the program.
  */
 const dateOf = (
@@ -317,16 +317,16 @@ export const changeEntry = (
 /** The types of tasks that are removed when a program is ended early. */
 const FINAL_TASKS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
 /**
- * Whether a task is still part of the client's program. If the program was ended early, only tasks before `takenFrom`
- * are.
+ * Whether a task is still part of the client's program. If the program was ended early, the tasks from `takenFrom` on
+ * are no longer part of it.
  */
 export const stillApplies = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !FINAL_TASKS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
 /**
- * Ends the program of a client early, at `takenFrom`. Returns the changed entry, or the same entry if the program ends
- * before that anyway.
+ * Returns `entry` with `takenFrom` as the end of the program. If the program already ends before `takenFrom`, `entry`
+ * does not change.
  */
 export const shortenEntry = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry

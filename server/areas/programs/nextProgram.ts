@@ -19,7 +19,10 @@ export const giverOf = (assignment: Assignment) => {
   return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
 }
 
-/** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
+/**
+ * Whether an event must stay as it is: it was completed, or adapted for the client, or it is a live session that has
+ * begun.
+ */
 export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || isStartedSession(event)
 
 /** Finds the next program that was added to the calendar automatically at the end of the given program. */
@@ -33,7 +36,10 @@ function findNext(clientId: string, { idClientProgram, timeZone, endDate }: Prog
   )
 }
 
-/** Whether a program must keep its days because some of its events are completed, adapted or live sessions. */
+/**
+ * Whether a program must keep its days, because it has a live session, or an event that was completed or adapted for
+ * the client.
+ */
 const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
   db.CalEvents.find({ clientId, idClientProgram, programTask: { $exists: true } }).some(
     event => mustStay(event) || event.type === 'liveSession',
@@ -46,8 +52,8 @@ export function isNextFixed(clientId: string, entry: ProgramOfClient) {
 }
 
 /**
- * Moves the next program to the new end (`start`) of the current one, unless it must keep its days. Call it inside a
- * transaction.
+ * Moves the next program to `start`, the new end of the current program. Does nothing if the next program must keep its
+ * days. Call it inside a transaction.
  */
 export function moveNext(clientId: string, entry: ProgramOfClient, start: string, changedBy: string) {
   const next = findNext(clientId, entry)

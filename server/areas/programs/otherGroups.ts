@@ -37,7 +37,7 @@ export function moveToOtherGroup(client: Client, entry: ProgramOfClient) {
   const { _id: clientId } = client
   reassignEvents(clientId, entry.idClientProgram, { assignmentId, ofGroup: groupReference(group) })
   db.Clients.change(clientId, draft => {
-    // Removes an entry that may be left from an earlier membership in the other group.
+    // Removes the entry that may be left from an earlier membership in `group`.
     draft.programs = draft.programs!.flatMap(each => {
       if (each.idClientProgram === assignmentId) return []
       return each.idClientProgram === entry.idClientProgram

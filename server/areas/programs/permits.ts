@@ -74,7 +74,7 @@ export function mayStillGive(professionalId: string, program: Program) {
   const teamId = member?.subscriptionData?.teamProfessional
   const role = teamId ? 'collaborator' : 'professional'
   const planner = { role, teamId: teamId ?? professionalId } as const
-  // The next program is checked when it is due.
+  // The permissions for the next program are checked when that program is due.
   const needed = findNeededPermissions({ plans: tasksOf(program) })
   return !!member && needed.every(permission => isPermitted(planner, permission))
 }

@@ -82,7 +82,8 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     const isWanted = isDue && stillApplies(entry, task, date) && !wasNextAdded(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    // If the time zone has changed, the time is different, but the day is the same. Then the event does not change.
+    // After a change of the time zone, an event may have another time on the same day. Such an event does not have to
+    // be replaced.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const staysUnchanged = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (staysUnchanged) eventsByTask.delete(taskKey(task))

@@ -6,7 +6,10 @@ import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
 import { mayStillGive } from './permits'
 
-/** Some days before a program ends, adds the next program to the calendar, from the end of the current one on. */
+/**
+ * Some days before a program ends, adds the next program to the calendar. The next program starts when the first
+ * program ends.
+ */
 onEventDue('nextProgramStart', {
   run({ _id, clientId, professionalId: by, idClientProgram, nextProgramId }) {
     const client = db.Clients.findOne(clientId)!

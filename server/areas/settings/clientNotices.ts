@@ -19,7 +19,6 @@ import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
 
-/** Sends a mail to a client. Archived clients and clients without an account get none. */
 function mailClient(client: Client, letters: Parameters<typeof writeTo>[1]) {
   if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
@@ -62,10 +61,7 @@ beforeCommit(changes => {
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
-/**
- * Whether a client still has any event that was planned after `since`. If all new events were removed before the mail
- * is sent, the client gets no mail.
- */
+/** Whether a client still has any event that was planned after `since`. All new events may have been removed again. */
 const hasEventsSince = (clientId: string, since: Date) => {
   const isOlder = { createdAt: { $lt: since } }
   const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
@@ -76,7 +72,8 @@ onDue<string>(PLANNED, (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
-  // The events were created shortly before this work was planned, hence the additional minute.
+  // The mail was scheduled one hour before `at`. The first new event was created shortly before that, hence the
+  // additional minute.
   if (!hasEventsSince(clientId, new Date(+at - HOUR - MINUTE))) return
   mailClient(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })

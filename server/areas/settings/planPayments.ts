@@ -6,7 +6,7 @@ import { isPlanOf } from '@/both/subscribeRules'
 import { db } from '../../store/store'
 import { payerOf } from '../payments'
 
-/** Two days, such as "2028-01-31". Both belong to the period. */
+/** The first and the last day of a period, such as "2028-01-31". */
 export interface Period {
   from: string
   to: string

@@ -149,7 +149,7 @@ const countClients = (selector: Selector) => {
   const guests = found.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
   return { activeClientsPay: found.length - guests.length, activeClientsGuest: guests.length }
 }
-/** Counts the paying clients and the guests of one trainer. */
+/** Counts the paying clients and the guests (clients without a paid plan) of one trainer. */
 export const calculatedClients = (professionalId: string) => countClients({ [CARERS]: professionalId })
 /** Counts the paying clients and the guests of a whole team. */
 export const calculatedClientsOfTeam = (teamId: string) =>

@@ -96,8 +96,8 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
 /**
- * Returns the days from `first` to `last` that are on the chosen weekdays. Some pages send these values instead of the
- * days.
+ * Returns the days from `first` to `last` that are on the chosen weekdays. Some pages send the last day and the
+ * weekdays instead of a list of days.
  */
 function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
   const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))

@@ -19,7 +19,7 @@ const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 const withValidVouchers = (client: Client, products: readonly (Plan | Addon)[]) => ({
   _id: { $in: products.filter(product => !sellsEndedVoucher(product, client)).map(({ _id }) => _id) },
 })
-/** Selects the products for all clients, and those that were offered to this client. */
+/** Selects the products that are on sale for all clients, or were offered to this client. */
 const forAllClientsOr = (ids: readonly string[] = []) => ({
   removed: { $ne: true },
   $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],

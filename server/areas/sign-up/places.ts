@@ -23,7 +23,7 @@ function placesLeft({ _id, paymentsData }: Professional) {
 }
 /**
  * Whether the business accepts another client. Ignores clients who have neither confirmed their email address nor paid,
- * because otherwise one visitor could take all places.
+ * because otherwise one visitor could use up the limit.
  */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 

@@ -27,7 +27,7 @@ export const methods = defineMethods({
   },
   updateClientSignup({ client }, clientId, record) {
     if (client?._id !== clientId) return refuse('notFound', 'No hemos encontrado tu invitación.')
-    // The client may already have finished in another window.
+    // The client may already have finished the sign-up in another window.
     if (!client.subscriptionData.pendingInvitation) return
     completeInvited(client, record)
     announce(client._id)

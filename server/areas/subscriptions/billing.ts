@@ -232,8 +232,8 @@ export function setPeriodEnd(id: string, paidUntil: Date, due = paidUntil) {
 }
 
 /**
- * Call this for a client who has paid before the service starts. The paid period starts with the service, so until then
- * the subscription does not end, and nothing is charged.
+ * Suspends the billing of a client who has paid before the service starts. The paid period only begins with the
+ * service, so its end is unknown until then.
  */
 export function waitForService(clientId: string, id: string) {
   cancel(KIND, id)

@@ -26,8 +26,8 @@ export function remainingDiscount(subscription: CardSubscription, currency = sub
 }
 
 /**
- * Returns the coupon for a new attempt at a refused first payment. One use of the coupon is reserved while the invoice
- * is open. After that, other clients may use up the coupon.
+ * Returns the coupon for another attempt at a refused first payment, or undefined if the coupon can no longer be used.
+ * While the invoice is open, one use of the coupon is reserved for this client.
  */
 function couponOfPurchase(
   { subscriptionData }: Client,

@@ -78,8 +78,8 @@ beforeCommit(changes => {
       saveOffer({ _id, page: pageIdOf(page!) })
   }
   for (const { collection, before, after } of changes) {
-    // Deletes the question when the service has started, or when the client has lost the plan. After the next purchase,
-    // the page may ask again.
+    // Deletes the question whether to start the service, because the service has started or the client has lost the
+    // plan. After the next purchase, the page may ask again.
     if (collection === 'Clients' && isWaiting(before as Client) && !isWaiting(after as Client))
       db.StartOffers.remove(before!._id)
   }

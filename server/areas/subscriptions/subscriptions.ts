@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = visibleSubscriber(caller, stripeSubscription)
-    // A subscription that was never paid has no period to wait for, and ends at once.
+    // A subscription that was never paid has no paid period, so it ends immediately.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else cancelPlan(client, caller)
   },
@@ -88,7 +88,7 @@ export const methods = defineMethods({
   updateOfferedPlans(caller, planOrOffers, clientId) {
     const { _id } = managedClient(caller, clientId)
     changeOffers(_id, offered => {
-      // Pages of older versions of the application send the list of the offers that remain.
+      // Pages of older versions of the application send a list of the remaining offers, not the plan to remove.
       if (typeof planOrOffers === 'object') {
         const remaining = new Set(
           planOrOffers.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)),

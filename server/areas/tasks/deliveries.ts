@@ -14,7 +14,7 @@ interface EventAction {
   at?: (event: CalEvent) => Date
   /** Runs the action of the event. If `run` returns a time, it is called again at that time. */
   run: (event: CalEvent) => Date | undefined | void
-  /** Called when the event was changed. Undoes what `run` has done, if it does not fit the changed event. */
+  /** Called when the event was changed or removed. Reverses what `run` has done if the event no longer needs it. */
   undo?: (event: CalEvent) => void
 }
 const actions = new Map<CalEventType, EventAction>()

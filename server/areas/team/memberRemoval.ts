@@ -16,8 +16,8 @@ export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
 }
 
 /**
- * Makes the team's owner the owner of a person's meetings and reminders in which others take part. Deletes the person's
- * other meetings, reminders and private events.
+ * Gives the meetings and reminders of a removed member to the team's owner if others take part in them. Deletes the
+ * member's other meetings, reminders and private events.
  */
 function handOverCalendar(memberId: string, ownerId: string) {
   const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)
@@ -39,7 +39,7 @@ function handOverCalendar(memberId: string, ownerId: string) {
   }
   for (const { _id } of db.PrivateEvents.find(isTheirs))
     db.PrivateEvents.change(_id, event => (event.removed = true))
-  // Removes the person from future meetings and reminders of others.
+  // Removes the member from the future meetings and reminders of colleagues.
   const isAhead = { ...isOpen, date: { $gt: now() } }
   for (const { _id } of db.CalEventsProf.find({ ...isAhead, participants: memberId }))
     db.CalEventsProf.change(_id, meeting => (meeting.participants = others(meeting.participants)))
@@ -48,8 +48,8 @@ function handOverCalendar(memberId: string, ownerId: string) {
 }
 
 /**
- * Makes the team's owner the owner of everything that a person has made for the team. Removes the hours that clients
- * could book with this person.
+ * Gives everything that a removed member has made for the team to the team's owner. Deletes the hours that clients
+ * could book with this member.
  */
 export function handOverWork(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }

@@ -66,7 +66,10 @@ function findVideos(videos: Selector, { search, tags, andOr, limit }: Search, op
   })
 }
 
-/** The fields that clients may read. `visibility` contains tags, which clients must not see. */
+/**
+ * The fields that clients may read. `visibility` is left out, because clients must not see the tags that the team gives
+ * to clients. The field `tags` contains other tags, which only describe the video.
+ */
 const FOR_CLIENTS = {
   fields: { name: 1, url: 1, description: 1, tags: 1, thumbnailUrl: 1 },
 } as const

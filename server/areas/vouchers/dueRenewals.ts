@@ -1,4 +1,4 @@
-/** Renews vouchers when they are due: adds the next voucher, and plans the one after it. */
+/** Renews vouchers when they are due: adds the next voucher, and schedules the following renewal. */
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { onDue, findDueTime } from '../../work/dueWork'
 import type { VoucherRenewal } from '../../store/serverTables'

@@ -4,7 +4,7 @@ import { db } from '../../store/store'
 import { endOf, zoneOfClient } from './expiry'
 import { addVoucher, setVoucherScheduleTask } from './renewals'
 
-/** The product with which the client has got a voucher, and its invoice. */
+/** The product that included the voucher, and the invoice with which it was paid. */
 export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /** Gives a client a voucher, and plans its renewals. Call it inside a transaction. */

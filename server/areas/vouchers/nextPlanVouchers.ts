@@ -39,8 +39,8 @@ const affectedClients = ({ collection, after }: Change): readonly Client[] => {
 }
 
 /**
- * Stores the vouchers that come with the next payment in the client's `nextPacks`. The client can then already book
- * later sessions with them.
+ * Updates the client's `nextPacks`: the vouchers that the client will get with the next payment. With these vouchers,
+ * the client can already book sessions that take place after the payment.
  */
 export function storeNextVouchers(clientId: string) {
   const client = db.Clients.findOne(clientId)!

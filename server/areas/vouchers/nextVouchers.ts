@@ -46,6 +46,6 @@ export function nextVouchersOf(client: Client, last: Date): SessionVoucher[] {
     ...nextPacks.flatMap(voucher => (voucher.renew ? renewalOfNext(client, voucher) : [])),
   ]
   const single = nextPacks.filter(({ renew }) => !renew)
-  // Newest first, as in the client's document.
+  // The newest voucher comes first, as in the client's document.
   return [...single, ...renewals.flatMap(renewal => vouchersOfRenewal(client, renewal, last))].toReversed()
 }

@@ -24,7 +24,7 @@ const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' 
 const storedVouchers = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
 /**
- * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice that has paid it.
+ * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice for this period.
  */
 function paidDays({ subscriptionData }: Client) {
   const subscription = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
@@ -79,12 +79,12 @@ const dateOf = (day: string) => new Date(day).getUTCDate()
  */
 const dateOfPayments = ({ sinceDay, untilDay }: Paid) => Math.max(dateOf(sinceDay), dateOf(untilDay))
 const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, months, dateOfPayments(paid))
-/** Whether a payment may be due on a day: it is a whole number of months after the beginning of the paid period. */
+/** Whether `day` is a whole number of months after the beginning of the paid period, so that a payment may be due. */
 const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
 
 /**
  * Returns the rule for renewals that begin on `day`. If a payment can be due on `day`, the later renewals are on the
- * days of payments, too, even after a shorter month.
+ * days of payments, too: a renewal on 30 April can be followed by a renewal on 31 May.
  */
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
@@ -234,7 +234,7 @@ export function startPlanVouchers(clientId: string, since: Date, at: Date) {
   delayPlanVouchers(client)
 }
 
-/** Gives the paid vouchers that are due, and plans the next ones within the paid period. */
+/** Gives the client the vouchers that are due and paid, and schedules the next renewals within the paid period. */
 export function renewPlanVouchers(clientId: string, at: Date) {
   const client = db.Clients.findOne(clientId)
   if (!client || !isPaid(client)) return
@@ -273,7 +273,7 @@ export function delayPlanVouchers(client: Client) {
 
 const DAY = 24 * 3_600_000
 
-/** After a late payment, moves the renewals from the days of the former paid period to those of the present one. */
+/** Moves the renewals of vouchers after a late payment, which has moved the paid period from `former` to `present`. */
 export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
   for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
     const moved = (day: string) =>

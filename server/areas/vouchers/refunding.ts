@@ -13,7 +13,7 @@ const boughtWith = (customer: string, invoice: string) =>
 
 /**
  * Returns how many of the sessions that were bought with a voucher are unused. Future bookings count as unused.
- * Sessions that were returned from an earlier voucher were not bought with this one, so they are ignored.
+ * Sessions that were returned from an earlier voucher were not bought with this voucher, so they are ignored.
  */
 const leftOf = (voucher: SessionVoucher) => {
   const { sessions, returnedSessions = 0, redeemDates = [] } = voucher

@@ -44,7 +44,7 @@ export function addRenewed(
 }
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
-/** Returns the fields of a voucher that will be renewed: until when it is valid, and until when it is renewed. */
+/** Returns the fields that say when a voucher ends, and when its renewals end. */
 export function renewalFields(
   { _id, renew, nextDay, until }: Renewing,
   zone: string,

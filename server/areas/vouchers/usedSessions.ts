@@ -24,7 +24,7 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
 
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
 
-/** Returns the entry of a used session in its voucher, or undefined if the session was given back. */
+/** Returns the entry that a voucher stores for a used session, or undefined if the voucher has got the session back. */
 export const findUsedSession = (clientId: string, voucherId?: string, redeemId?: string) =>
   vouchersOf(clientId)
     .find(({ id }) => id === voucherId)

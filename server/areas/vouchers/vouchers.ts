@@ -157,7 +157,7 @@ const endFieldsOf = ({ renew, expirationDate, expirationDays }: VoucherContent) 
   expirationDays,
 ]
 
-/** Whether a voucher has come with a plan that will not renew it any more. The trainer can then renew it by hand. */
+/** Whether a voucher came with a plan that no longer renews this voucher. The trainer can then renew it by hand. */
 const isNotRenewedByPlan = (
   { subscriptionData }: Client,
   { generatedBy, sessionVoucherId }: SessionVoucher,

@@ -7,7 +7,7 @@ import { CLIENT, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
-/** When the sample data is copied, the values of these fields get a mark. */
+/** The names of the fields whose values get a mark as a prefix when the sample data is copied. */
 const NAMES =
   /^(_id|userId|email|phone|name|surname|business|subdomain|referralCode|note|content|message|question|account|customer|stripe\w+)$/
 
@@ -22,8 +22,8 @@ const namesIn = (found: readonly Found[]) => {
 }
 
 /**
- * Copies the documents, and adds the mark to the ids, names and texts in the copies. Values that also occur in `others`
- * stay the same.
+ * Copies the documents. The ids, names and texts in the copies begin with `mark`, except for values that also occur in
+ * `others`.
  */
 const writeMarked = (mark: string, found: readonly Found[], others: readonly Found[]) => {
   const [names, known] = [namesIn(found), namesIn(others)]
@@ -74,8 +74,8 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
 }
 
 /**
- * Adds marks to personal data of the owner, a colleague and the clients. Also adds fields that are not in the contract,
- * and that the server must never send.
+ * Replaces personal data of the owner, a colleague and the clients by the given marks. Also adds fields that are not in
+ * the contract, and that the server must never send.
  */
 export function markPersonalData({
   owner,
@@ -107,7 +107,7 @@ export function markPersonalData({
   for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }
 
-/** Adds the mark to documents of the team's owner that collaborators without permissions must not see. */
+/** Writes `mark` into documents of the team's owner that collaborators without permissions must not see. */
 export function markOwnersWork(mark: string) {
   const isOwners = { owner: PROFESSIONAL }
   const library = [
@@ -124,8 +124,8 @@ export function markOwnersWork(mark: string) {
       const kept = { description: mark, questions: [{ question: mark }] }
       table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
     }
-  // Marks the tags of clients whom this collaborator does not look after. Their names are not marked, because shared
-  // sessions may show them.
+  // Adds the tag `mark` to clients whom the first collaborator does not look after. Does not change the names of these
+  // clients, because shared sessions may show the names.
   for (const { _id, subscriptionData } of db.Clients.find({
     'subscriptionData.professionalId': PROFESSIONAL,
   }))
@@ -143,7 +143,7 @@ export function markOwnersWork(mark: string) {
   db.CommunityGroups.insert({ ...group, _id: 'ownersGroup', name: mark, collaboratorId: [], tags: ['none'] })
 }
 
-/** Writes planned events and session details that the client must not read, all with the mark. */
+/** Writes planned events and session details that the sample client must not read. All of them contain `mark`. */
 export function writeHiddenData(mark: string) {
   db.Professionals.change(PROFESSIONAL, ({ preferences, bookingPreferences }) => {
     preferences!.programVisibleDays = 30

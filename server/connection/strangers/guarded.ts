@@ -17,7 +17,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({
     fileClient: documents,
     addForms: personalData.forms?.map(({ id }) => id),
-    // The used sessions are left out, because everybody who leads a session may use a voucher for it.
+    // The used sessions of vouchers are left out, because everybody who leads a session may use a voucher for it.
     accessPlanAndProducts: subscriptionData.sessionVouchers?.map(({ id, name, sessions, endDay }) => [
       ...[id, name, sessions, endDay],
     ]),
@@ -38,7 +38,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
 
 /** Returns the permissions that a user needs for this change. */
 export function permissionsFor({ collection, before, after }: Change): Permission[] {
-  // New clients need no permission, because they automatically get what the owner has chosen for all clients.
+  // New clients automatically get forms of the team's owner. The user who adds a client needs no permission for these.
   if (collection === 'Clients' && !before) return []
   const guardedIn = (document?: object) => (document && GUARDED[collection]?.(document as never)) ?? {}
   const [was, is] = [guardedIn(before), guardedIn(after)]

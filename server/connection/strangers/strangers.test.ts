@@ -130,7 +130,8 @@ const undoChanges = () => {
       if (before) db[collection].insert(before as never)
     }
   })
-  // During the undo, the server deletes files to which no document refers at that moment. Restores these files.
+  // Restores the documents of uploaded files. The first transaction may have deleted them, because the server deletes
+  // files to which no document refers.
   transaction(() => {
     for (const { _collectionName: name, ...file } of files) {
       const table = db[name as FileCollectionName]
@@ -157,8 +158,8 @@ const textOf = (value: unknown) =>
   MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
 /**
- * Whether a change has copied a marked text into a document. Ignores new clients, because they automatically get what
- * the owner has chosen for all clients.
+ * Whether a change has copied a marked text into a document. Ignores new clients, because they automatically get forms
+ * of the team's owner.
  */
 const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))

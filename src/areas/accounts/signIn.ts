@@ -18,8 +18,8 @@ const homeAfter = (state: SubmittedForm): RouteName | undefined => {
 }
 
 /**
- * Returns the page that the user wanted to open before signing in, from the query parameter `next`. Returns undefined
- * if another user was signed out on this page.
+ * Returns the page that the user wanted to open before signing in, from the query parameter `next`. If a user was
+ * signed out automatically (`isOf`), other users do not return to that page.
  */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }

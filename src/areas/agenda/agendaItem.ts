@@ -29,8 +29,8 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
   COLLECTIONS[type].findOne(_id)
 
 /**
- * Removes the participants from an unedited item. Calls send the result as `start`, so that the server can keep changes
- * by other users.
+ * Returns the item without its participants. Server calls send it as `start`, the item as it was before the edit, so
+ * that the server can keep changes by other users.
  */
 export const itemBeforeEdit = (item: AgendaItem): ItemAtStart => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession

@@ -38,7 +38,7 @@ export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
 export const selectedDate = sessionKey<Date>('selected-date')
 /** The default start of a new item as HH:mm. */
 export const selectedHour = sessionKey<string>('selectedHour')
-/** The default end as HH:mm. Only set if the user has selected a period on the calendar. */
+/** The default end of a new item as HH:mm. Only set if the user has selected a period on the calendar. */
 export const selectedEnd = sessionKey<string>('selectedEnd')
 /**
  * Whether a new item lasts all day, if its kind allows this. Set if the user has clicked the all-day row of the

@@ -25,7 +25,7 @@ const food: Kind = {
   approve: (id, version) => call('validateFood', id, version),
 }
 
-/** How to show, open and approve the items that collaborators hand in, by the `type` of the item. */
+/** How to show, open and approve the items that collaborators submit for approval, by the `type` of the item. */
 export const KINDS: Record<ItemKind, Kind> = {
   exercises: {
     label: () => t('library.activity.exercises.TITLE'),

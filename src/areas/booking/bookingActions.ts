@@ -24,7 +24,7 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
-/** The codes of errors that do not depend on the voucher. */
+/** The codes of errors that would also occur with another voucher. */
 const ERRORS_WITH_ANY_VOUCHER = new Set([
   'slotTaken',
   'sessionFull',

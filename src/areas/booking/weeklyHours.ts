@@ -26,7 +26,7 @@ export const nextSlot = (slots: Slots) => {
   return start + 60 <= 24 * 60 ? { start: timeAt(start), end: timeAt(start + 60) } : undefined
 }
 
-/** A slot that ends at midnight is stored as 24:00, but the time field only accepts 00:00. */
+/** Converts an end time from the time field. Midnight is stored as 24:00, but the field only accepts 00:00. */
 export const storedEnd = (time = '') => (time === '00:00' ? '24:00' : time)
 export const shownEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 

@@ -64,7 +64,9 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
 
 const NOT_ON_PHONES: readonly ItemType[] = ['nextProgramStart', 'programMsg', 'programForm', 'archiveClient']
 
-/** Returns the entry of an item for the client's phone, which shows only tasks. Only videos have a title there. */
+/**
+ * Returns the entry of an item for phones, where only videos have a title. Undefined for items that phones do not show.
+ */
 export const generateEventElement_mobile = (item: CalendarItem) => {
   const entry = NOT_ON_PHONES.includes(item.type) ? undefined : generateEventElement(item)
   return entry && { ...entry, title: item.type === 'videoSession' ? entry.title : '' }

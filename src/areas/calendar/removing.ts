@@ -21,7 +21,10 @@ const REASONS_TO_STAY = ['sessionBegun', 'messageSent']
 const ignoreReasonsToStay = (reason: unknown) => {
   if (!(reason instanceof Refused && REASONS_TO_STAY.includes(reason.code))) throw reason
 }
-/** Removes the item from the client's calendar. Does nothing if the item has to stay there. */
+/**
+ * Removes the item from the client's calendar. Does nothing if the item is a session that has started, or a sent
+ * message.
+ */
 export const removeIfPossible = ({ _id, type }: CalendarItem) =>
   type === 'nutritionPlan'
     ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })

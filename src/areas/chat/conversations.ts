@@ -77,7 +77,10 @@ const PAGE = 24
 
 export const useConversations = () => {
   const isClient = isRole('client')
-  /** Whether an owner can chat with all clients. Owners can limit their chats to the clients assigned to them. */
+  /**
+   * Whether the user can chat with all clients. Only owners of a team can, unless they have limited their chats to the
+   * clients assigned to them.
+   */
   const chatsWithAll = computed(
     () => isRole('professional') && professional.value?.preferences?.chat?.withAll !== 'no',
   )

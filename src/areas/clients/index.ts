@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-// Used by the area `products`, because plans and add-ons can also have automations.
+// Used by the area `products`, because plans and add-ons can have automations.
 export {
   addonsAutomations,
   automations as planAutomations,

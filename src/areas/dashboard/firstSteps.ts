@@ -63,7 +63,7 @@ export const loadFirstSteps = () =>
 
 export const isDone = (name: FirstStep) => !!done.value?.includes(name)
 
-/** Optional, because many businesses have no team, or take payments outside the platform. */
+/** Steps that are not required, because many businesses have no team, or take payments outside the platform. */
 const OPTIONAL: readonly FirstStep[] = ['plan', 'team']
 
 /** Whether a required step is not done yet. If so, the steps are at the top of the home page. */

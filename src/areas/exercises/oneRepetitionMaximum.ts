@@ -12,7 +12,7 @@ const shareFor = (repetitions: number) => 1.0278 - 0.0278 * repetitions
 export interface Load {
   percent: number
   result: number
-  /** True for 100 %, the maximum itself. */
+  /** True for the one-repetition maximum itself (100 %). */
   active: boolean
 }
 

@@ -43,7 +43,7 @@ interface HistoryRequest {
   readonly exerciseId: string
   /** The client whose results are shown. Undefined if clients open their own history. */
   readonly clientId?: string
-  /** Opens the whole workout of an earlier result. */
+  /** Opens the workout in which a result was recorded. */
   readonly seeWorkout?: (calEventId: string) => void
 }
 export const historyRequest = shallowRef<HistoryRequest>()

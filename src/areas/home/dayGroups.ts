@@ -8,7 +8,7 @@ interface Dated {
 /** The loaded items of one type. The items closest to today are first. */
 export interface Page<Item extends Dated> {
   items: readonly Item[]
-  /** Whether the page has reached its limit, so that the server may have more items. */
+  /** Whether the response has reached the limit of items. The server may then have more items. */
   isFull: boolean
 }
 

@@ -15,6 +15,6 @@ const nextPayment = () => {
     : undefined
 }
 
-/** Opens the checkout if the client has a pending invitation. */
+/** Opens the checkout if the client has not accepted the trainer's invitation yet. */
 export const followPendingPayments = () =>
   watch(nextPayment, path => void (path && router.push(path)), { immediate: true })

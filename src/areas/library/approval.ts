@@ -16,7 +16,7 @@ interface Steps<Result> {
   save?: () => Promise<boolean>
   /**
    * Fills the form with the newest version of the item. Called if the author has submitted a new version while the
-   * owner was reading the item.
+   * owner of the team was reading the item.
    */
   showNewest: () => void
   approve: (id: string, version: Date | null) => Promise<Result>
@@ -24,7 +24,7 @@ interface Steps<Result> {
 }
 
 export interface Approval {
-  /** Asks for confirmation, saves the owner's changes, and approves the item. */
+  /** Asks for confirmation, saves the changes in the form, and approves the item. */
   approve: () => Promise<boolean>
   busy: Ref<boolean>
   /** Whether `approve` is saving the form. The form must stay open during this time. */
@@ -35,7 +35,7 @@ export interface Approval {
   reject: () => Promise<boolean>
 }
 
-/** Lets the owner approve or reject an item in the form that shows it. */
+/** Lets the owner of the team approve or reject an item in the form that shows it. */
 export const useApproval = <Result>({
   id,
   form,

@@ -25,8 +25,8 @@ interface ConfirmedAction extends Confirmation {
 
 /**
  * Asks for confirmation, then runs the action. Returns whether the user has confirmed. If the server refuses the action
- * because the item's author has submitted a newer version, closes the question and throws the error, so that the caller
- * can show the newer version.
+ * because the item's author has submitted a newer version, closes the confirmation and throws the error, so that the
+ * caller can show the newer version.
  */
 export const confirmForVersion = async ({ action, ...question }: ConfirmedAction) => {
   let newer: unknown
@@ -49,7 +49,7 @@ interface Removal {
   /** The name of the item. */
   about?: string
   text: string
-  /** The message after the removal. */
+  /** The message that is shown after the item was removed. */
   removed?: string
   /**
    * Deletes the item, together with a changed version that waits for approval. `version` is the date of this changed
@@ -63,7 +63,7 @@ const waitingVersionText = (author: string, isAskedAgain: boolean) =>
 
 /**
  * Asks for confirmation and removes an item from the library. Asks again if the author has submitted a changed version
- * while the question was open. Returns whether the item was removed.
+ * while the confirmation was open. Returns whether the item was removed.
  */
 export const removeItem = async (removal: Removal, isAskedAgain = false): Promise<boolean> => {
   const { id, isGiven, about, text, removed, action } = removal
@@ -85,8 +85,8 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
 }
 
 /**
- * Removes an item from the approval queue: the owner rejects it, or its author withdraws it. `version` is the date of
- * the version that the user has seen. Default: the newest version.
+ * Removes an item from the approval queue: the owner of the team rejects it, or its author withdraws it. `version` is
+ * the date of the version that the user has seen. Default: the newest version.
  */
 export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
   const isDone = await confirmForVersion({
@@ -99,7 +99,7 @@ export const rejectItem = async (id: string, version = ItemsToValidate.findOne(i
   return isDone
 }
 
-/** Returns a warning if approving the item would undo newer changes by the owner. */
+/** Returns a warning if approving the item would undo newer changes by the owner of the team. */
 export const lostChangesWarning = (id: string) => {
   const item = ItemsToValidate.findOne(id)
   if (!item?.clashes?.length) return undefined

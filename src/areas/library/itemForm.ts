@@ -21,9 +21,9 @@ interface ItemTexts {
   createdTitle: string
   created: string
   updated: string
-  /** The message if the item now waits for approval. */
+  /** The message after saving, if the item has to wait for approval. */
   waits: string
-  /** The question before the item is approved. */
+  /** The question that is asked before the item is approved. */
   approve: string
   approved: string
 }
@@ -44,8 +44,8 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   /** Waits for running uploads, such as pictures. Returns false if an upload has failed. */
   finish?: () => Promise<boolean | undefined>
   /**
-   * Saves the item. Returns the server's response, which says whether the item now waits for approval. For an item that
-   * was already waiting, the server returns nothing.
+   * Saves the item. Returns the server's response, which says whether the item now waits for approval. If the item was
+   * already waiting for approval, the server returns nothing.
    */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>

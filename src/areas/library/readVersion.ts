@@ -1,7 +1,7 @@
 /**
- * An author can change an item while the owner is reading it for approval. To prevent the owner from approving unseen
- * changes, this file remembers which version was shown, and each approval or rejection sends this version. If there is
- * a newer version, the server answers with the error `handedInAgain`.
+ * An author can change an item while the owner of the team is reading it for approval. To prevent the owner from
+ * approving unseen changes, this file remembers which version was shown, and each approval or rejection sends this
+ * version. If there is a newer version, the server answers with the error `handedInAgain`.
  */
 import { computed, ref, watch } from 'vue'
 import { isSame } from '@/both/edits'
@@ -24,8 +24,8 @@ export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
 export const isHandedInAgain = (error: unknown) => error instanceof Refused && error.code === 'handedInAgain'
 
 /**
- * Makes sure that the owner only approves or rejects the version on the screen. If the author has submitted a newer
- * version, the server refuses the approval or rejection, and `showNewest` is called.
+ * Makes sure that the owner of the team only approves or rejects the version on the screen. If the author has submitted
+ * a newer version, the server refuses the approval or rejection, and `showNewest` is called.
  */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
   const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)

@@ -8,7 +8,7 @@ import { useOpenedDocument } from '@/kit/forms'
 export interface OpenedItem {
   /** Undefined for a new item. */
   readonly id?: string
-  /** True if the owner checks a collaborator's item that waits for approval. */
+  /** True if the owner of the team checks a collaborator's item that waits for approval. */
   readonly validates?: boolean
 }
 

@@ -38,7 +38,7 @@ const englishPlural = (word: string) => {
  */
 export const measureFor = (name: string, amount: number) => {
   if (amount === 1) return name
-  // Splits off the end of a name that has no plural, such as "of bread" or "(cocida)".
+  // Splits off the part of the name that is the same in the plural, such as "of bread" or "(cocida)".
   const [, measure = '', rest = ''] = /^(.*?)(\s+(?:de|con|of|with)\s.*|\s*\(.*)?$/i.exec(name.trim()) ?? []
   const words = measure.split(/\s+/)
   const contains = (known: ReadonlySet<string>, word = '') => known.has(word.toLowerCase())

@@ -26,7 +26,7 @@ export const movementFilterArgs = ({ from, to, amounts, choices }: MovementsFilt
   }
 }
 
-/** For refunds, `description` contains only the number of the refunded invoice. */
+/** Returns the description to show. For refunds, `description` contains only the number of the refunded invoice. */
 export const descriptionOf = ({ type, description }: Movement) =>
   type === 'refund'
     ? t('payments.general.REFUNDOF', { number: description })

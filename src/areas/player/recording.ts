@@ -4,7 +4,10 @@ import { plannedSeries } from '@/both/workoutResults'
 /** The items of a workout with their results. */
 export type Recording = readonly WorkoutItem[]
 export type Measure = 'reps' | 'weight'
-/** The position of a series: the indexes of the item, of the member in a superset, and of the series. */
+/**
+ * The position of a series: the indexes of the item, of the exercise in a superset (`member`), and of the series
+ * (`set`).
+ */
 export interface SeriesPlace {
   readonly item: number
   readonly member?: number

@@ -33,7 +33,7 @@ export interface ResultDraft {
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 
-// The keys of the stored values. Each event has its own keys.
+// Session keys with a separate value for each event.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const startTimes = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)

@@ -114,9 +114,9 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     /** The items with their results, to save them. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
     /**
-     * The items before the user's changes. The server compares them with `results` to find what the user has changed.
-     * For clients, the items do not contain the values that the client has replaced. The server then always stores the
-     * client's values.
+     * The items as they were before the user's changes. The server compares them with `results` to find these changes.
+     * For clients, the items do not contain the results that the client has changed, so the server always stores the
+     * client's results.
      */
     itemsAtStart: computed(() => (isRole('client') ? unchangedItems.value : itemsBeforeChange.value)),
     /** Returns the items for which the user and other users have recorded different values. */

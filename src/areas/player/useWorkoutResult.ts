@@ -59,7 +59,7 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
     } as const
   }
 
-  /** The calls that save the result and, after it, the photo. */
+  /** Returns the server calls that save the result and the photo. */
   const result = (): Result => {
     const { share, ...general } = values.value
     const images = [...(run.event?.workout?.images ?? [])]

@@ -15,7 +15,10 @@ declare module '@/kit/dialogs' {
 }
 
 export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })
-/** Opens the dialog about a program in a client's calendar. `assignmentId` is the field `idClientProgram`. */
+/**
+ * Opens the dialog about a program on a client's calendar. `assignmentId` is the `idClientProgram` of the program in
+ * the client's list `programs`.
+ */
 export const openProgramOfClient = (clientId: string, assignmentId: string) => {
   programOfClient.value = { clientId, assignmentId }
   void openStandaloneDialog('clientProgramModal', () => import('./clientProgramModal.vue'))
@@ -60,6 +63,6 @@ export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
   void openStandaloneDialog('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))
 }
 
-/** Opens a collaborator's program that waits for the owner's approval. */
+/** Opens a collaborator's program that waits for approval. */
 export const openProgramToValidate = (programId: string) =>
   go('libraryProgramsView', { programId }, { validates: 'true' })

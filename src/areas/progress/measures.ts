@@ -11,7 +11,9 @@ import { business } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import type { ChartPoint } from '@/kit/chart'
 
-/** A value that can be shown over time: a metric, or a measurement of the body such as the waist. */
+/**
+ * A value that can be shown over time: a metric that the trainer has defined, or a body measurement such as the waist.
+ */
 export interface Measure {
   id: string
   name: string

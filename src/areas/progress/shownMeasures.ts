@@ -23,7 +23,7 @@ export const useShownMeasures = (client: () => Client | undefined) => {
     get: () => measure.value?.id,
     set(id) {
       chosenId.value = id
-      // On phones, the chart may be far above the table in which the user chooses a measure.
+      // Scroll to the chart, because it may be far above the table in which the user chooses a measure on phones.
       if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     },
   })

@@ -12,7 +12,10 @@ const page = (address: string, query: Record<string, string>) =>
     .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     .join('&')}`
 
-/** Returns addresses that share the link and a text on other services. */
+/**
+ * Returns a URL for each service, such as a social network or a mail service. The URL opens the service to share the
+ * link.
+ */
 export const shareAddresses = ({ link, name, text, textNoEmoji, invitation }: Shared) => {
   const [first = '', second = ''] = text.split('.')
   return {

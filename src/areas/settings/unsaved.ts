@@ -1,4 +1,4 @@
 import { createRegistry } from '@/kit/forms/registry'
 
-/** Lets each form tell its group whether it has unsaved changes. */
+/** Lets each form of the settings tell its `SettingsGroup` whether it has unsaved changes. */
 export const unsaved = createRegistry<() => boolean>('unsaved')

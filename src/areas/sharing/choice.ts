@@ -61,7 +61,7 @@ export const countText = (count: number) => {
   return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
 }
 
-/** How many names a question lists. Further people are only counted. */
+/** By default, `namesText` lists this many names. */
 export const MAX_NAMES = 4
 
 /** Returns the names of the first people in the list, followed by the number of further people. */

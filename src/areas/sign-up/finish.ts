@@ -22,7 +22,7 @@ const saveClient = async ({ professional, isInvited, tags }: SignUpLink, answers
   return 'checkoutCompleted'
 }
 
-/** Returns the language parameter of the address, which the next page needs, too. */
+/** Returns the language parameter of this page, so that the next page opens in the same language. */
 const queryToKeep = () => {
   const lang = textIn(router.currentRoute.value.query, 'lang')
   return lang ? { lang } : undefined

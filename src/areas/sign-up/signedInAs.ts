@@ -13,15 +13,15 @@ export interface SignedInAs {
 const same = (one: string, other = '') => one.toLowerCase() === other.toLowerCase()
 
 /**
- * Returns the signed-in user if the link may be meant for another person. The page then asks who wants to sign up. Set
- * `isSure` if clients of this trainer need not be asked, for example because they want to buy a product.
+ * Returns the signed-in user if the link may be meant for another person. The page then asks who wants to sign up. With
+ * `isSure`, clients of this trainer are not asked, for example because they want to buy a product.
  */
 export const userToAsk = (business: Professional, email: string, isSure: boolean): SignedInAs | undefined => {
   if (!user.value) return undefined
   const name = fixCapitals((client.value ?? professional.value)?.personalData?.name) || user.value.email
   const params = { name, email, business: businessName(business) }
   if (email && !same(email, user.value.email)) return { name, text: t('singupform.FOROTHER', params) }
-  // Trainers are not asked, because they often open their own links to test them.
+  // Do not ask trainers who wants to sign up, because they often open their own links to test them.
   if (!client.value) return undefined
   const { professionalId, pendingInvitation } = client.value.subscriptionData
   if (professionalId !== business._id)

@@ -12,8 +12,8 @@ const questionFor = (names: readonly string[]) =>
     : `${peopleText(names.length, names)}\n${t('modals.newevent.INITPAYCLIENTS')}`
 
 /**
- * Asks the owner whether to start the services for which the clients in `waiting` have paid. After a "no", the owner is
- * not asked about these clients again.
+ * Asks the owner of the team whether to start the services for which the clients in `waiting` have paid. After a "no",
+ * does not ask about these clients again.
  */
 export const askToStartServices = async (waiting: readonly Client[]) => {
   const ids = waiting.map(({ _id }) => _id)

@@ -29,7 +29,9 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
-/** Returns a video for the picker, because sessions and appointment offers store only the address of their video. */
+/**
+ * Converts the address of a video to a video for the picker. Sessions and appointment offers store only the address.
+ */
 export const videoAt = (url: string): PickedVideo => ({
   _id: url,
   name: t('modals.newevent.LIBRARYVIDEO'),
@@ -48,7 +50,7 @@ export const placeFaults = (place: Place) => ({
   video: isOnline(place, 'session') && !place.video && t('modals.newevent.CHOOSEVIDEO'),
 })
 
-/** Returns the address that opens for an online session, or an empty text. */
+/** Returns the address of the video or the meeting of an online session, or an empty text. */
 export const addressOf = (place: Place) =>
   (isOnline(place, 'session') ? place.video?.url : isOnline(place, 'live') && webAddress(place.url)) || ''
 

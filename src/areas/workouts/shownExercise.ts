@@ -7,19 +7,19 @@ import type { Pictured } from '@/kit/media'
 import { t } from '@/i18n'
 
 /**
- * An exercise as the views of a workout show it. Exercises of supersets are stored in another format than other
- * exercises. Both formats are converted to this format.
+ * An exercise in the format that the views of a workout need. Workouts store exercises of supersets in another format
+ * than single exercises. Both formats are converted to this format.
  */
 export interface ShownExercise {
   id: string
   name: string
-  /** Such as "3 series x 10". For a member of a superset, only the target, because the superset has the rounds. */
+  /** Such as "3 series x 10". For an exercise in a superset, only "10", because the superset has a number of rounds. */
   goal: string
   rest: string
   notes?: string
   isRemoved: boolean
   pictured: Pictured
-  /** The ids of all uploaded pictures. Most views show only one picture, the one for `pictured`. */
+  /** The ids of all uploaded pictures. Most views show only one picture (`pictured`). */
   pictures: readonly string[]
   /** The number of planned series. */
   series: number

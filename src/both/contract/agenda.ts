@@ -39,10 +39,7 @@ export type SessionFilter = Shape<typeof sessionFilter>
  * the bookings (`participantsLog`), which only `liveSessionById` sends.
  */
 export const publications = {
-  /**
-   * The sessions on the requested calendars. If a session has a single participant, this client is sent, too, as in all
-   * lists of sessions.
-   */
+  /** The sessions on the requested calendars. If a session has a single participant, this client is sent, too. */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
   /** The meetings of the requested professionals, including meetings to which colleagues have invited them. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
@@ -54,15 +51,15 @@ export const publications = {
    */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
   /**
-   * The sessions of a period, sorted by date. The counts are the numbers of sessions, minutes and participants. They
-   * include the sessions beyond `limit`.
+   * The sessions of a period, sorted by date. Also sends the numbers of all sessions, minutes and participants in the
+   * period, including sessions beyond `limit`.
    */
   sessionsInRange: publication(
     'team',
     [
       z.object({
         startDate: moment,
-        /** The end, not included. */
+        /** The end of the period, not included. */
         endDate: moment,
         options: sessionFilter.optional(),
         limit: z.int().min(1).max(MOST_CLIENTS).optional(),
@@ -73,7 +70,7 @@ export const publications = {
   ),
   /**
    * Present and future sessions, the earliest first, or past sessions, the latest first. Arguments: true for future
-   * sessions, the maximum number, and the professionals. The count is the number of all matches.
+   * sessions, the maximum number, and the professionals. Also sends the number of all matches.
    */
   allLiveSessions: publication(
     'team',

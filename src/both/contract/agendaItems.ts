@@ -18,7 +18,7 @@ import {
 /** An entry in the history of a team's sessions. */
 export const sessionActivityShape = z.looseObject({
   _id: idOf('ActivityHistory'),
-  /** The owner of the team. */
+  /** The professional id of the team's owner. */
   professionalId: id,
   type: z.enum(['create', 'delete', 'edit', 'book', 'cancel', 'queue_up', 'queue_down']),
   doneBy: z.enum(['professional', 'client']),
@@ -77,10 +77,10 @@ export const methods = {
   /**
    * Checks a new or edited session before it is saved. Returns the clients who would get a place, but whose vouchers
    * cannot pay for all dates.
-   * For a new series, `dates` contains the later dates. For a stored series, send `seriesId` instead. With `forCopy`,
-   * the session is copied, so present participants need a voucher, too.
-   * In the result, `count` is the number of these clients. `names` contains the first ten, and `left` contains the
-   * number of dates that each of them can pay. `dates` is the number of all dates.
+   * Arguments: for a new series, `dates` contains all dates except the first one. For a stored series, send `seriesId`
+   * instead. With `forCopy`, participants of the original session are checked, too.
+   * Result: `count` is the number of these clients, `names` contains the first ten, and `left` says how many dates each
+   * of the ten can pay for. `dates` is the number of all dates.
    */
   clientsWithoutVoucher: method(
     'team',
@@ -146,8 +146,8 @@ export const methods = {
   ),
   /**
    * Returns the names of clients who get no mail about a change, because they have no confirmed email address. Checks
-   * `clientsIds` and all participants of the sessions. With `ofSeries`, also checks all or the following dates of their
-   * series.
+   * `clientsIds` and the participants of the sessions. `ofSeries` adds the participants of all dates of the series, or
+   * only of the following dates.
    */
   clientsWithoutMail: method(
     'team',
@@ -216,11 +216,11 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /** The given clients for whose place in the session no voucher will pay, not even a voucher that they get later. */
+  /** Of the given clients, only those who will have no voucher to pay for their place in the session. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
   /**
-   * The sessions of a client for which no voucher will pay. If there are many, only the first one and the latest ones
-   * are sent.
+   * The booked sessions for which the client will have no voucher. If there are many, only the first session and the
+   * last ones are sent.
    */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
   /** The clients to whom a reminder applies. */

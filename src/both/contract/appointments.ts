@@ -52,7 +52,7 @@ const content = {
   details: text().optional(),
   sessionType: z.enum(['online', 'face2face']),
   joinURL: text(2000).optional(),
-  /** "live" for a meeting, "session" for a video of the library. */
+  /** What `joinURL` opens: "live" is an online meeting, "session" is a video of the library. */
   source: z.enum(['live', 'session']).optional(),
   /** Some appointments have these two fields instead of `joinURL` and `source`. */
   url: text(2000).optional(),
@@ -79,7 +79,7 @@ export const appointmentShape = z.looseObject({
   categorySession: sessionTypeCopy.optional(),
   /** "public": all clients can book. Otherwise, the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]),
-  /** The time zone of the weekly hours. Default: the present time zone of the owner. */
+  /** The time zone of the weekly hours. Default: the present time zone of the team member. */
   timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),

@@ -66,7 +66,7 @@ export const publications = {
   /**
    * The present and future sessions that the signed-in client can book. Arguments: the maximum number; "all", or the
    * beginning of the only day that is requested; whether to send the client's booked sessions instead; and a filter.
-   * The count is the number of all matches.
+   * Also sends the number of all matches.
    */
   publicFutureLiveSessionsForClient: publication(
     'client',

@@ -83,8 +83,8 @@ export const methods = {
         _to: partner,
         _target: target,
         /**
-         * Only pages of older versions send this field. It marks messages about completed tasks, which the server
-         * ignores.
+         * Only pages of older versions send this field, for messages about completed tasks. The server ignores these
+         * messages.
          */
         _calEventCompleted: z.literal(true).optional(),
         /**

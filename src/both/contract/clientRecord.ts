@@ -41,7 +41,10 @@ const clientInfo = z.object({
   /** When the client will be archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
-  /** Only the owner can change the email address, and only if the client cannot sign in with the present one. */
+  /**
+   * Only the owner of the team can change the email address, and only if the client cannot sign in with the present
+   * address.
+   */
   email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>

@@ -66,7 +66,7 @@ export type PurchasedAddon = Shape<typeof purchasedAddon>
 /** A program on a client's calendar. */
 const programOfClient = z.looseObject({
   idProgram: z.string(),
-  /** Identifies this assignment. A client can have the same program more than once. */
+  /** Identifies the assignment of the program, because a client can have the same program more than once. */
   idClientProgram: z.string(),
   /** A copy of the program's name, which remains when the program is deleted. */
   name: z.string(),
@@ -123,7 +123,7 @@ export const clientShape = z.looseObject({
     initialFormCompleted: z.boolean().optional(),
     initialFormCompletedDate: moment.optional(),
     forms: z.array(clientForm).optional(),
-    /** Whether this is an example client. Example clients are not counted. */
+    /** Whether this is one of the example clients that every new trainer gets. */
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
@@ -135,7 +135,7 @@ export const clientShape = z.looseObject({
   programs: z.array(programOfClient).optional(),
   nutrition: z
     .looseObject({
-      /** Copies of the plans that were given to the client. */
+      /** The client's copies of nutrition plans. */
       plan: z.array(clientPlanShape).optional(),
       /** Only sent by `mealsOfClient`. */
       meals: mealsByPlan.optional(),
@@ -204,10 +204,7 @@ export const clientShape = z.looseObject({
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
-    /**
-     * The vouchers that the client gets with the next payment. Only set if the next payment is the first one for a
-     * plan.
-     */
+    /** The vouchers that the client gets with the next payment. Only set before the first payment for a plan. */
     nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
@@ -233,8 +230,8 @@ const andOr = z.enum(['and', 'or']).nullish()
 
 export const clientFilter = z.object({
   /**
-   * true: clients who are assigned to a team member. false: clients who are not. null: archived clients. undefined: all
-   * except archived ones.
+   * true: clients who are assigned to a team member. false: unassigned clients. null: archived clients. undefined: all
+   * clients except archived clients.
    */
   asignated: z.boolean().nullable().optional(),
   /** true: only clients with `isApart`. false: all others. */
@@ -243,7 +240,7 @@ export const clientFilter = z.object({
   orderBy: z.enum(ORDERS).optional(),
   order: z.union([z.literal(1), z.literal(-1)]).optional(),
   status: list(z.enum(STATUS_FILTERS), 20).optional(),
-  /** The team member who looks after the clients. */
+  /** Only clients whom this team member looks after. */
   professional: idOf('Professionals').optional(),
   /** false: without example clients. */
   examples: z.literal(false).optional(),
@@ -335,7 +332,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** One page of the clients that match the filters. The count is the number of all matches. */
+  /** The first clients that match the filters. `clientsAllCount` is the number of all matches. */
   clientsAssigned: publication(
     'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],

@@ -309,7 +309,7 @@ export const publications = {
   allCommunityGroups: publication('team', [], ['CommunityGroups']),
   /** The groups to which the client belongs, with their trainers. */
   communityGroupsToClient: publication('client', [], ['CommunityGroups', 'Professionals']),
-  /** The first members of a group, sorted by name. The count is the number of all members. */
+  /** The first members of a group, sorted by name. Also sends the number of all members. */
   allClientsGroups: publication(
     'team',
     [z.object({ groupId, limit: addedLater(z.int().min(1).max(20_000), 20) })],

@@ -20,7 +20,7 @@ export type Role = (typeof ROLES)[number]
 export const language = z.enum(['es', 'en'])
 export type Language = Shape<typeof language>
 
-/** A user account, as its owner can read it. */
+/** A user account, with the fields that this user can read. */
 export const userShape = z.looseObject({
   _id: idOf('Users'),
   email: z.string(),
@@ -37,8 +37,8 @@ export const userShape = z.looseObject({
    */
   byVisitor: z.boolean().optional(),
   /**
-   * Set for a user whom a team has invited, if another unconfirmed account already had the email address. The other
-   * account keeps the address until the invited user opens the mailed link.
+   * Whether another unconfirmed account already had this email address when a team invited the user. The other account
+   * keeps the address until the invited user opens the mailed link.
    */
   behind: z.boolean().optional(),
   /** A new email address. It replaces `email` when the link that was sent to the new address is opened. */

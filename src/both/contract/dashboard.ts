@@ -39,7 +39,7 @@ export const methods = {
 export const publications = {
   /**
    * The clients who need attention for one reason. Arguments: the reason, the maximum number, and the sort order. For
-   * `behind`, the order 1 begins with the clients who have done the least this week. The count is the number of all
+   * `behind`, the order 1 begins with the clients who have done the least this week. Also sends the number of all
    * clients with this reason.
    */
   allClientsToDashboardPT: publication(

@@ -46,13 +46,13 @@ export const LIMITS = {
   guessable: { atOnce: 400, every: 30 },
   /** Data that visitors send step by step while they sign up or buy. */
   formSteps: { atOnce: 1000, every: 4 },
-  /** Mails with a link that opens an account, and mails that users write. Counted for the sender. */
+  /** For each sender: mails with a link that opens an account, and mails that users write. */
   sentMails: { atOnce: 200, every: 30 },
-  /** Mails with a link that opens an account. Counted for the recipient. */
+  /** For each recipient: mails with a link that opens an account. */
   accessMails: { atOnce: 10, every: 360 },
   /**
-   * Mails with a link for a new password. Counted for the recipient, but not together with `accessMails`, so that these
-   * mails cannot prevent a sign-up.
+   * For each recipient: mails with a link for a new password. They have their own limit, so that the mails for a
+   * sign-up still arrive when this limit is reached.
    */
   passwordMails: { atOnce: 10, every: 360 },
   /**
@@ -144,7 +144,7 @@ export const referenceId = text(200).meta({ isMentioned: true })
  * server to refuse the call.
  */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
-/** The id of a document of which the arguments contain a copy. The document itself may already be deleted. */
+/** For arguments that contain a copy of a document: the id of the original, which may already be deleted. */
 export const copiedFrom = (collection: CollectionName) => id.meta({ collection, isCopied: true })
 /**
  * A value in the arguments that identifies a stored document by another field than its id, such as the email address of

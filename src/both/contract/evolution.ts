@@ -24,7 +24,10 @@ export const checkShape = z.looseObject({
   ...(measures as Record<BodyMeasure, z.ZodOptional<typeof typed>>),
   /** The measured values, by the id of the metric. */
   metrics: z.record(z.string(), typed.optional()).optional(),
-  /** The measured day, as midnight in UTC. The milliseconds differ, so that the date also identifies the record. */
+  /**
+   * Midnight of the measured day, in UTC, plus up to 999 milliseconds. The milliseconds make the date unique, because
+   * it identifies the record: see `keyDate`.
+   */
   date: moment,
 })
 export type Check = Shape<typeof checkShape>
@@ -34,7 +37,7 @@ export const photoSetShape = z.looseObject({
   front: picture,
   side: picture,
   back: picture,
-  /** Like `date` in `checkShape`. */
+  /** Midnight of the day in UTC, plus some milliseconds that make the date unique: see `keyDate`. */
   date: moment,
 })
 export type PhotoSet = Shape<typeof photoSetShape>

@@ -59,7 +59,7 @@ export const methods = {
       z.object({
         id: text(64),
         questions: answered,
-        /** The id of the form in the library. The task may have another form by now, if a trainer has changed it. */
+        /** The id of the library form that the client has answered. */
         formId: referenceId.optional(),
         name: text(200).optional(),
       }),

@@ -3,10 +3,10 @@ import { addedLater, day, idOf, moment, publication } from './define'
 import { LONGEST_LIST } from './lists'
 
 const userId = idOf('Users').optional()
-/** 1: the next events after the given moment. -1: the last events before the given moment. */
+/** 1: the next items from today on. -1: the last items before today. */
 const direction = addedLater(z.union([z.literal(1), z.literal(-1)]), 1)
 const most = addedLater(z.int().min(1).max(5000), LONGEST_LIST)
-/** The day of the given moment in the user's time zone. */
+/** Today in the user's time zone. */
 const today = day.optional()
 
 export const publications = {

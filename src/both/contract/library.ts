@@ -73,8 +73,8 @@ export const itemToValidateShape = z.looseObject({
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
 /**
- * The `handedInAt` of the waiting item that the caller has read, or null if no item was waiting. The call throws if a
- * newer version has been submitted.
+ * The `handedInAt` of the version that the caller has read, or null if no version was waiting for approval. The call
+ * throws if a newer version has been submitted.
  */
 export const versionRead = addedLater(moment.nullable())
 

@@ -39,8 +39,8 @@ const bookingLog = z.looseObject({
    */
   wasLate: z.boolean().optional(),
   /**
-   * Whether the place still waits for a voucher that can pay. Without this field and without `voucherId`, the place is
-   * free of charge.
+   * Whether the client's place is still unpaid, and waits for a voucher. Without this field and without `voucherId`,
+   * the place is free of charge.
    */
   awaitsVoucher: z.boolean().optional(),
   /**

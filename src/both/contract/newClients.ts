@@ -23,7 +23,7 @@ export const newClientShape = z.object({
   }),
   subscriptionData: z.object({
     collaboratorId: list(idOf('Professionals'), 100).optional(),
-    /** The client gets a mail about an offered plan. */
+    /** The plans that the team offers to the client. The client gets a mail about them. */
     offeredPlans: list(z.object({ plan: idOf('SubscriptionPlans') }), 20).optional(),
   }),
   evolution: z.object({
@@ -60,8 +60,8 @@ const newGuest = z.object({
 
 export const methods = {
   /**
-   * Creates a client. The third argument is the client's email address. The last one is "client" if clients sign up
-   * themselves, and "clientInvitation" if the team adds them.
+   * Creates a client. The third argument is the client's email address. The last argument is "client" if clients sign
+   * up themselves, and "clientInvitation" if the team adds them.
    */
   createClient: method(
     limited('lookups', 'anyone'),

@@ -114,7 +114,7 @@ const others = {
 export const nutritionPlanShape = z.looseObject({
   _id: idOf('NutritionPlans'),
   ...others,
-  /** Not sent in lists. */
+  /** Missing in lists of nutrition plans. */
   meals: content.meals.optional(),
   ...itemFields,
 })
@@ -177,7 +177,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** If no page is requested, only the names and the energy of all plans are sent. */
+  /** One page of the plans in the library. Without an argument, all plans, but only their names and their energy. */
   allNutritionPlans: listOf('NutritionPlans'),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
   /** The meals of a client's own plans. Clients do not get the meals of hidden plans. */

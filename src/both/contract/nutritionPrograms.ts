@@ -55,7 +55,7 @@ const programContent = upTo(
 export const nutritionProgramShape = z.looseObject({
   _id: idOf('ProgramsNutrition'),
   ...content,
-  /** Not sent in lists. */
+  /** Missing in lists of programs. */
   program: content.program.optional(),
   weeksCounter: z.number(),
   /**

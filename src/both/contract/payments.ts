@@ -22,7 +22,7 @@ export type ReceiptState = (typeof RECEIPT_STATES)[number]
 /** A payment that a client made without the card provider. */
 export const receiptShape = z.looseObject({
   _id: idOf('Receipts'),
-  /** The owner of the team. */
+  /** The professional id of the team's owner. */
   professionalId: id,
   clientId: id,
   /** The name of the client when the receipt was written. Missing in old receipts of deleted clients. */
@@ -264,9 +264,9 @@ export const methods = {
 
 const receiptsWanted = z.object({
   clientId: idOf('Clients').optional(),
-  /** Included in the period. */
+  /** The start of the period, included. */
   from: moment.optional(),
-  /** Not included in the period. */
+  /** The end of the period, not included. */
   before: moment.optional(),
   lowest: z.number().optional(),
   highest: z.number().optional(),

@@ -57,7 +57,7 @@ const session = z.object({
   joinURL: address.optional(),
   sessionType: z.enum(['online', 'face2face']),
   source: text(20).optional(),
-  /** The video of the library, if the session consists of one. */
+  /** The video of the library, if the session is a video. */
   video: z.object({ _id: referenceId, name: title, url: address }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
@@ -125,7 +125,7 @@ export type ProgramContent = Shape<typeof programContent>
 export const programShape = z.looseObject({
   _id: idOf('Programs'),
   ...content,
-  /** Not sent in lists. */
+  /** Missing in lists of programs. */
   program: content.program.optional(),
   ...itemFields,
 })
@@ -140,7 +140,7 @@ export const methods = {
   /** Both methods save the program in the library or, if the owner has to approve it, submit it for approval. */
   addProgramPrivate: method('team', [programContent], saved),
   addProgramToValidate: method('team', [programContent], saved),
-  /** If the content has no `nextProgram`, the stored one is removed. */
+  /** If the content has no `nextProgram`, the stored `nextProgram` is removed. */
   updateProgram: method('team', [programContent, idOf('Programs'), start], saved),
   updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
   /** Changes a program that waits for approval. */
@@ -181,8 +181,8 @@ export const methods = {
   /** Returns the names of the clients for whom a future task of the program was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
   /**
-   * Returns how many clients keep the old version if the program is changed, because they are only assigned to
-   * colleagues.
+   * Returns the number of the program's clients who are only assigned to colleagues. If the caller changes the program,
+   * these clients keep the old version.
    */
   programStaysFor: method('team', [idOf('Programs')], z.number()),
   /**
@@ -193,7 +193,10 @@ export const methods = {
 }
 
 export const publications = {
-  /** If no page is requested, only the name, the number of weeks and the next program of each program are sent. */
+  /**
+   * One page of the programs in the library. Without an argument, all programs, but only the name, the number of weeks
+   * and the next program.
+   */
   allPrograms: listOf('Programs'),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
   /**

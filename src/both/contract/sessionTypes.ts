@@ -54,7 +54,7 @@ export const methods = {
 export const publications = {
   /** The session types of the caller's business. */
   getAllSessionTypes: publication('signedIn', [], ['SessionTypes']),
-  /** One page of the session types, newest first. The counts are the number of matches, and the number of all types. */
+  /** One page of the session types, newest first. Also sends the number of all matches, and the number of all types. */
   getAllSessionTypesProfessional: publication(
     'owner',
     [

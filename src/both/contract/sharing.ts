@@ -21,15 +21,15 @@ const item = z.object({
 const itemOfClients = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
-  /** Only events from this date on are considered. If `day` is sent, it is used instead. */
+  /** Only events from `day` on are considered or, without `day`, from `date` on. */
   date: moment,
   day: day.optional(),
   _search: text(200).optional(),
 }
 
 /**
- * Pages of older versions do not send `days`, but the weekdays, beginning with Sunday, and the last day. The server
- * then calculates the days.
+ * Pages of older versions do not send `days`. Instead, `weekDaysArray` says for each weekday whether it is chosen,
+ * beginning with Sunday, and `toDateRepeat` is the last day. The server then calculates the days.
  */
 const daysOfOlderPages = {
   days: addedLater(planDays.days),
@@ -94,8 +94,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * The clients who have the item, except `_selectedIds`. With tags, only clients who have one of the tags. The count
-   * is the number of all matches.
+   * The clients who have the item, except `_selectedIds`. With tags, only clients who have one of the tags. Also sends
+   * the number of all matches.
    */
   clientsMassiveUnasign: publication(
     'team',

@@ -131,8 +131,8 @@ export const publications = {
   /** The signed-in client's present or last plan, with the names of everything that it includes. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
   /**
-   * Clients who have paid for a service that has not started, and for whom the caller has just planned something in
-   * this browser window. The page asks whether to start the service.
+   * Clients for whom the caller has just planned something in this browser window, although their paid service has not
+   * started. The page asks whether to start the service.
    */
   servicesToBegin: publication('owner', [], ['Clients']),
 }

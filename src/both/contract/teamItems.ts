@@ -38,7 +38,7 @@ export const calEventProfShape = z.looseObject({
   ...onAgenda,
   /** In minutes. -1: the whole day. */
   duration: z.number(),
-  /** The professional ids of the participants, except the owner's. */
+  /** The professional ids of the participants. `owner` is not in the list. */
   participants: z.array(z.string()).optional(),
   visibilityPublic: z.boolean().optional(),
   sessionType: z.enum(['online', 'face2face']).optional(),
@@ -55,7 +55,7 @@ export const reminderShape = z.looseObject({
   /** In minutes. 0: the whole day. */
   duration: z.number(),
   allDay: z.boolean().optional(),
-  /** The professional ids of the team members who are reminded, always including the owner. */
+  /** The professional ids of the team members who are reminded. `owner` is always one of them. */
   professionals: z.array(z.string()),
   /** The clients who are reminded. With `inverseSearch`, all other clients are reminded instead. */
   participants: z.array(z.string()).optional(),
@@ -73,7 +73,10 @@ export const privateEventShape = z.looseObject({
   /** "bussy": colleagues only see that the time is taken. Otherwise they see the title. */
   publicName: z.string().optional(),
   location: z.string().optional(),
-  /** The professional id of the colleague who created the event. Deleted once the owner has changed the event. */
+  /**
+   * The professional id of a colleague who created the event in the agenda of `owner`. Deleted when `owner` changes the
+   * event.
+   */
   madeBy: z.string().optional(),
   repeatPrivateEvent: z.string().optional(),
 })

@@ -53,8 +53,8 @@ export const sessionVoucher = z.looseObject({
   sessions: numeric,
   consumedSessions: numeric.optional(),
   /**
-   * The number of canceled sessions that were returned to this voucher because the voucher that had paid for them has
-   * expired. They are added to `sessions`, but not to the sessions of the next renewal.
+   * The number of canceled sessions that an expired voucher had paid for, and that were returned to this voucher
+   * instead. The client can use them in addition to `sessions`. The next renewal does not include them.
    */
   returnedSessions: z.number().optional(),
   /** The types of sessions for which the voucher pays. Missing: all types. */
@@ -82,7 +82,7 @@ export const sessionVoucher = z.looseObject({
   /** The beginning of `endDay` in the client's time zone. */
   endsAt: moment.optional(),
   /**
-   * For a renewed voucher: when the client got the previous one. The renewed voucher also pays for unpaid sessions
+   * For a renewed voucher: when the client got the previous voucher. The renewed voucher also pays for unpaid sessions
    * since that time.
    */
   renewsSince: moment.optional(),

@@ -91,7 +91,10 @@ export type SupersetMember = Shape<typeof supersetMember>
 const content = {
   name,
   description: text().optional(),
-  /** Default: "standard". A simple workout only has exercises with notes, and blocks. */
+  /**
+   * Default: "standard". A simple workout contains only exercises and blocks. Pages show the notes of its exercises,
+   * but not the sets, targets and rests.
+   */
   mode: z.enum(['standard', 'simple']).optional(),
   exercises: list(workoutItem, MOST_ITEMS),
 }
@@ -146,10 +149,12 @@ export type WorkoutContent = Shape<typeof workoutContent>
 const start = addedLater(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
-/** Applies the edit of a workout on a client's calendar to all later workouts with the same name. */
+/**
+ * An edited workout on a client's calendar. The edit is also applied to later workouts with the name `_workoutName`.
+ */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
-  /** The name of the workout before the change. */
+  /** The name of the workout before the edit. */
   _workoutName: text(),
   _date: moment,
   _day: day.optional(),

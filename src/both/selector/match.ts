@@ -61,8 +61,8 @@ const matchesValue = (wanted: unknown): Test =>
   wanted instanceof RegExp ? matchesPattern(wanted, undefined) : equals(wanted)
 
 /**
- * Matches a value, or a list that contains it. Faster for texts and numbers: `indexOf` searches long lists without
- * calling a function for each entry.
+ * Matches the wanted value, or a list that contains this value. For texts and numbers, lists are searched with
+ * `indexOf`, which is faster than a function call for each entry.
  */
 const equalsOrContains = (wanted: unknown): Test => {
   if (typeof wanted === 'object' || wanted === undefined) return orAnyEntry(matchesValue(wanted))
@@ -83,7 +83,9 @@ const OPERATORS: Record<string, Operator> = {
   $all: containsAll,
   $elemMatch: hasMatchingEntry,
 }
-/** The negative operators. They match if no value at the path meets the positive condition given here. */
+/**
+ * The negative operators. Each one matches if no value at the path meets the positive condition that is listed here.
+ */
 const NEGATIVE_OPERATORS: Record<string, Operator> = {
   $ne: argument => OPERATORS.$eq!(argument),
   $nin: argument => OPERATORS.$in!(argument),
@@ -100,7 +102,10 @@ const compileOperators = (condition: Record<string, unknown>) =>
       return { test: make(argument, condition.$options), isNegative }
     })
 
-/** Tests one value with all operators of a condition. For entries of a list, and for the condition in `$not`. */
+/**
+ * Tests one value with all operators of a condition. Used for single entries of a list, and for the condition in
+ * `$not`.
+ */
 const meetsAll = (condition: Record<string, unknown>): Test => {
   const operators = compileOperators(condition)
   return value => operators.every(({ test, isNegative }) => test(value) !== isNegative)

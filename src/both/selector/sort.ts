@@ -41,8 +41,8 @@ export const compileSort = (sort: FindOptions['sort'] = {}): Comparator => {
 }
 
 /**
- * Sorts documents in place. The longest lists are sorted by a date: this takes a fifth of the time if the date of each
- * document is read only once, and not at every comparison.
+ * Returns the sorted documents. May also change the order of `documents` itself. To sort by a date, reads the date of
+ * each document only once, and not at every comparison: this makes long lists five times as fast.
  */
 export function sortBy<D extends Document>(documents: D[], sort: NonNullable<FindOptions['sort']>) {
   const comparator = compileSort(sort)

@@ -9,7 +9,7 @@ import { currentLanguage, t } from '@/i18n'
 import { pageHeading, windowTitle } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
-/** The brand colors that the page shows. The theme editor sets them, so that a saved theme is visible at once. */
+/** The brand colors that the page shows. The theme editor sets them, so that a saved theme is visible immediately. */
 export const colorBackground = sessionKey<string>('colorBackground')
 export const colorText = sessionKey<string>('colorText')
 

@@ -78,7 +78,8 @@ const resume = async (token: string) => {
   try {
     await enter(await server.accounts.resume(token))
   } catch (error) {
-    // Any other error means that the connection was lost. `onConnected` tries again on the next connection.
+    // If the error is not `Refused`, the connection was lost. `onConnected` calls `resume` again on the next
+    // connection.
     if (!(error instanceof Refused)) return
     const { wait } = error.more
     if (wait) return void setTimeout(() => resume(token), wait * 1000)
@@ -107,9 +108,14 @@ export const connect = () => {
 }
 
 export const accounts = {
-  /** Set from the start if the browser has stored a sign-in, even before the server has confirmed the sign-in. */
+  /**
+   * The id of the signed-in user. If the browser has stored a sign-in, the id is set before the server has confirmed
+   * the sign-in.
+   */
   userId,
-  /** Resolves when the server has confirmed or refused the stored sign-in, or at once if there is no stored sign-in. */
+  /**
+   * Resolves when the server has confirmed or refused the stored sign-in, or immediately if there is no stored sign-in.
+   */
   resumed,
   async signIn(email: string, password: string) {
     await enter(await server.accounts.signIn(email, password))
@@ -129,7 +135,7 @@ export const accounts = {
       if (error instanceof Refused) throw error
     }
   },
-  /** Registers a function that runs after every sign-in, and at once if the user is already signed in. */
+  /** Registers a function that runs after every sign-in, and immediately if the user is already signed in. */
   onSignIn(hook: Hook) {
     signInHooks.add(hook)
     if (isConfirmed) void runHook(hook)

@@ -31,8 +31,8 @@ export interface Receiver {
    */
   restarted(): void
   /**
-   * Called after `restarted` if the server only sends the differences from the documents of the receiver `before` (see
-   * `subscribe`).
+   * Called after `restarted` if this subscription replaces another subscription (see `before` in `subscribe`). The
+   * server then only sends the differences between the documents of the two subscriptions.
    */
   continued(): void
   changed(difference: Difference): void
@@ -79,7 +79,7 @@ export interface ServerAdapter {
    * subscriptions and calls are sent.
    */
   connect(onConnected: () => void): void
-  /** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
+  /** Connects immediately if there is no connection. Otherwise checks whether the connection still works. */
   reconnect(): void
   /**
    * The server recognizes a repeated call by its `id`. Methods that page and server share (`src/both/methods`) also
@@ -87,8 +87,9 @@ export interface ServerAdapter {
    */
   call(name: string, args: unknown[], id: string, options?: CallOptions): Promise<unknown>
   /**
-   * Subscribes to a publication, also after reconnections, until the returned function is called. The server need not
-   * send documents that the receiver `before` already has.
+   * Subscribes to a publication, also after reconnections, until the returned function is called. `before` is the
+   * receiver of the subscription that this subscription replaces, if there is one. In this case, the server only sends
+   * the differences.
    */
   subscribe(name: string, args: unknown[], receiver: Receiver, before?: Receiver): () => void
   accounts: {

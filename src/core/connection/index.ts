@@ -24,5 +24,5 @@ export { subscribe, withSubscription, type Subscription } from './subscribe'
 export { upload } from './upload'
 
 export const connection = { state: server.state }
-/** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
+/** Connects immediately if there is no connection. Otherwise checks whether the connection still works. */
 export const reconnect = () => server.reconnect()

@@ -63,7 +63,10 @@ export class PendingCalls {
     }
   }
 
-  /** Call this when the connection is lost, and after every attempt to connect that has failed. */
+  /**
+   * Rejects the calls that must not wait any longer. Call this when the connection is lost, and after every attempt to
+   * connect that has failed.
+   */
   disconnected() {
     this.disconnectedSince ??= Date.now()
     const isLongBreak = Date.now() - this.disconnectedSince > SHORT_BREAK

@@ -26,7 +26,10 @@ const currentCaller = (): Person => {
   }
 }
 
-/** Returns a function that removes the prediction. Returns undefined for methods whose code only the server has. */
+/**
+ * Shows the expected result of a call, and returns a function that removes this result again. Does nothing and returns
+ * undefined if only the server has the code of the method.
+ */
 export const predict = (name: string, args: unknown[], callId: string) => {
   const body = (sharedMethods as Record<string, MethodBody>)[name]
   if (!body) return undefined

@@ -149,8 +149,8 @@ export interface SubscriptionUse {
 }
 
 /**
- * Uses the running subscription with this key, or starts it. The server need not send documents that `previous` already
- * has.
+ * Uses the running subscription with this key, or starts a new subscription. If the new subscription replaces
+ * `previous`, the server only sends the differences from the documents of `previous`.
  */
 export const shareSubscription = (key: string, previous?: SubscriptionUse): SubscriptionUse => {
   const subscription = running.get(key) ?? new RunningSubscription(key, previous && running.get(previous.key))

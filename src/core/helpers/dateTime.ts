@@ -1,6 +1,6 @@
 /**
- * Writes dates in the language of the page, in a short or a long form. Mails use the same forms. The functions take a
- * calendar day (`Day`) or a moment (`Date`). A moment is written in the user's time zone. For a birthday, which is a
+ * Writes dates in the language of the page, in a short or a long format. Mails use the same formats. The functions take
+ * a calendar day (`Day`) or a moment (`Date`). A moment is written in the user's time zone. For a birthday, which is a
  * day but stored as a moment, pass `storedDay(birthdate)`.
  */
 import { computed } from 'vue'

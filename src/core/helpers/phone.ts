@@ -73,7 +73,7 @@ export const checkValidPhone = (inputPhone: Iti) => {
   return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
 }
 
-/** Returns the number in the form in which it is stored, with a separate country code. */
+/** Returns the number in the format in which it is stored, with a separate country code. */
 export const phoneParts = (inputPhone: Iti) => {
   const { dialCode = '', iso2 = '' } = inputPhone.getSelectedCountry() ?? {}
   const phone = inputPhone.getNumber().replace(`+${dialCode}`, '').replace(/\s/g, '')

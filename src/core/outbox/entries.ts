@@ -11,7 +11,7 @@ export interface Entry extends Waiting {
   progressed(share: number): void
   /** Aborts the current attempt to send the entry. */
   attempt: AbortController
-  /** Resolves once the server has the entry. Rejects if the server refuses the entry, or the user takes it back. */
+  /** Resolves once the server has the entry. Rejects if the server refuses the entry, or the user cancels it. */
   readonly outcome: Promise<void>
   readonly settle: { arrived(): void; failed(reason: unknown): void }
 }
@@ -36,8 +36,8 @@ const toContent = async (file: Blob): Promise<FileContent> => {
 export const readFiles = (files: readonly Blob[]) => files.map(toContent)
 
 /**
- * Creates an entry from its stored form. `contents` has the contents of the files. Missing contents are read from the
- * device's storage.
+ * Creates an entry from the data that is stored on the device. `contents` has the contents of the files. Missing
+ * contents are read from the device's storage.
  */
 export const entryOf = (
   stored: StoredEntry,

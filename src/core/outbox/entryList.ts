@@ -132,7 +132,7 @@ export const openEntryList = (userId: string, onChange: (place: string) => unkno
           storeEntry(userId, stored)
           tellWindows({ put: stored, contents: read })
         },
-        // Ignored, because the attempt to send the entry fails with the same error.
+        // Ignores the error, because the attempt to send the entry fails with the same error.
         () => {},
       )
       return entry

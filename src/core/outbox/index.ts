@@ -5,7 +5,7 @@
  *
  * Each entry has a `place`, which says where its result will appear, for example in the chat with a client. Entries
  * with the same place are sent in order. `waitingAt(place)` returns the entries that are not sent yet, so that the chat
- * can show them. An entry that the server refuses stays until the user tries again or takes it back. One window of the
+ * can show them. An entry that the server refuses stays until the user tries again or cancels it. One window of the
  * browser sends the entries of all windows (`turns.ts`).
  */
 import type { SentMeta } from '@/both/contract/core'
@@ -77,11 +77,9 @@ interface Sending {
   title?: string
   /** The name of the person or group that receives the entry. */
   to?: string
-  /** A short text that distinguishes the entry from others at the same place. */
+  /** A short text that distinguishes the entry from other entries with the same `place`. */
   summary?: string
-  /**
-   * The id of another entry that must be sent first. If the user takes back that entry, this entry is taken back, too.
-   */
+  /** The id of another entry that must be sent first. If the user cancels that entry, this entry is canceled, too. */
   follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   before?: Call
@@ -89,11 +87,11 @@ interface Sending {
   /** The files to upload before the call. */
   files?: readonly FileToSend[]
   /**
-   * The names of session keys that also contain the data, such as a workout. They are cleared once the server has the
-   * entry.
+   * The names of session keys that also contain the data of the entry, such as a workout. These keys are cleared once
+   * the server has the entry.
    */
   holds?: readonly string[]
-  /** The form to which the data returns if the user takes the entry back. */
+  /** The form to which the data returns if the user cancels the entry. */
   returnsTo?: Waiting['returnsTo']
   /**
    * The name of a session key that counts the user's changes. If the user has changed the data after `send`, the keys

@@ -1,4 +1,4 @@
-/** Returns the data of an entry to the form that it came from, when the user takes the entry back. */
+/** When the user cancels an entry of the outbox, returns its data to the form. */
 import { sessionKey } from '../session'
 import type { Waiting } from './waiting'
 
@@ -14,10 +14,7 @@ export const toDeviceFile = async (file: Blob, name: string): Promise<DeviceFile
   bytes: await file.arrayBuffer(),
 })
 
-/**
- * Whether the data of an entry stays on this device when the user removes the entry from the outbox: in a form, or in a
- * workout.
- */
+/** Whether the data of an entry stays on this device when the user cancels the entry: in a form, or in a workout. */
 export const keepsDataWhenTakenBack = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 

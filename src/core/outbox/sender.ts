@@ -10,8 +10,8 @@ import { followsWaiting } from './waiting'
  */
 export const createSender = (entryList: EntryList) => {
   /**
-   * Undefined while another window sends the entries. `busy` contains the places whose entries are being sent. `over`
-   * aborts when this window must stop sending.
+   * Set while this window sends the entries, and undefined while another window sends them. `busy` contains the places
+   * whose entries are being sent. `over` aborts when this window must stop sending.
    */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 
@@ -30,8 +30,8 @@ export const createSender = (entryList: EntryList) => {
   }
 
   /**
-   * Sends the entries of a place, one after the other. Skips entries that the server has refused. Also skips entries
-   * that follow another entry (`follows`), until that entry was sent.
+   * Sends the entries with this `place`, one after the other. Skips entries that the server has refused. Also skips
+   * entries that follow another entry (`follows`), until that entry was sent.
    */
   const empty = async (place: string) => {
     const { busy, over } = turn ?? {}

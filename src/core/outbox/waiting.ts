@@ -43,31 +43,33 @@ export interface Waiting {
   readonly title?: string
   /** The name of the person or group that receives the entry. */
   readonly to?: string
-  /** A short text that distinguishes the entry from others at the same place. */
+  /** A short text that distinguishes the entry from other entries with the same `place`. */
   readonly summary?: string
-  /**
-   * The id of another entry that must be sent first. If the user takes back that entry, this entry is taken back, too.
-   */
+  /** The id of another entry that must be sent first. If the user cancels that entry, this entry is canceled, too. */
   readonly follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   readonly before?: Call
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** The names of session keys that also contain the data. They are cleared once the server has the entry. */
+  /**
+   * The names of session keys that also contain the data of the entry. They are cleared once the server has the entry.
+   */
   readonly holds: readonly string[]
-  /** The form to which the data returns if the user takes the entry back. */
+  /** The form to which the data returns if the user cancels the entry. */
   readonly returnsTo?: WayBack
   /** The session key that counts the user's changes to the data in `holds`, and its value when the entry was sent. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
-  /** Why the server has refused the entry. A refused entry stays until the user tries again or takes it back. */
+  /** Why the server has refused the entry. A refused entry stays until the user tries again or cancels it. */
   readonly refusal?: Refused
   /** The part of the files that was uploaded, from 0 to 1. */
   readonly progress: number
   /** Returns the content of a file, so that screens can show it before it is uploaded. */
   contentOf(file: WaitingFile): Promise<Blob>
   tryNow(): void
-  /** Removes the entry from the outbox. Its data returns to the form in `returnsTo`, if there is one. */
+  /**
+   * Cancels the entry, which removes it from the outbox. Its data returns to the form in `returnsTo`, if there is one.
+   */
   takeBack(): void
 }
 
@@ -79,7 +81,7 @@ export const waitingAt = (place: string) => waiting.filter(item => item.place ==
 export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
   !!follows && waiting.some(({ id }) => id === follows)
 
-/** Whether the outbox has entries. Stored for the next page load. */
+/** Whether the outbox has entries. Stored, so that the next page load sends them. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
 
 /** If there are waiting entries, loads the rest of the outbox, which sends them. */

@@ -13,7 +13,7 @@ const requestLock = async () => {
     lock = await navigator.wakeLock?.request('screen')
     if (!isWanted) await lock?.release()
   } catch {
-    // Ignores the error, because the next tap requests the lock again.
+    // Ignores the error, because `requestLock` runs again on the next tap.
   }
 }
 

@@ -26,7 +26,7 @@ const loadStyles = (href: string) => {
           const link = addLink(href, 'stylesheet')
           link.onload = () => resolve()
           link.onerror = () => {
-            // So that the next attempt requests the styles again.
+            // Lets the next attempt request the styles again.
             styles.delete(href)
             link.remove()
             reject(new Error(`No styles at ${href}`))

@@ -21,7 +21,7 @@ export type LazyComponent = () => Promise<{ default: Component }>
 export interface Rendering {
   layout: LazyComponent
   content: LazyComponent
-  /** Usually the dialogs of the screen. */
+  /** A second component beside `content`, usually with the dialogs of the screen. */
   bodyContent?: Component
   /**
    * Subscribes to the first documents of the screen while its code is loading. The screen's own subscriptions then take

@@ -68,7 +68,7 @@ const beginTransaction = (mode: IDBTransactionMode) => {
   }
 }
 
-/** Returns false if the database is closed. */
+/** Changes the database. Returns false if the database is closed. */
 const runWrite = ({ work, onSettled }: Write) => {
   const transaction = beginTransaction('readwrite')
   if (!transaction) return false

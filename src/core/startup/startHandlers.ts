@@ -25,8 +25,8 @@ const reportActivity = (userId: string) => {
 }
 
 /**
- * Called once by `main.ts`, before the first screen is shown. Resolves when the texts are loaded, or loading has
- * failed.
+ * Prepares the page: its language, the phone app, and what happens after a sign-in. `main.ts` calls this function once,
+ * before the first screen is shown. Resolves when the texts are loaded, or loading has failed.
  */
 export const start = async () => {
   window.addEventListener('keydown', guardEnterKey, { capture: true })

@@ -3,7 +3,7 @@ import { inject, provide, watch, type InjectionKey, type Ref } from 'vue'
 
 const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
 
-/** Called by `KitDialog`, for the components in it. */
+/** Tells the components in a dialog whether the dialog is open. Called by `KitDialog`. */
 export const provideDialogState = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
 
 /**

@@ -214,7 +214,7 @@ export const closeAllDialogs = () => {
   stack.toReversed().forEach(remove)
 }
 
-/** Called when the user clicks beside the dialog. */
+/** Closes the dialog after a click beside it, unless `staticBackdrop` is set. */
 export const closeByBackdrop = (host: DialogHost) => {
   const opened = stack.at(-1)
   if (opened?.host !== host) return

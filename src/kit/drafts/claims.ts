@@ -4,7 +4,7 @@
  * window closes. Without `navigator.locks`, other windows do not see the claims. Used by `drafts.ts`.
  */
 
-/** Undefined on pages without HTTPS, where browsers do not offer locks. */
+/** Returns the browser's lock manager. Undefined on pages without HTTPS. */
 const locks = () => (navigator as Partial<Navigator>).locks
 /** The names of the drafts that are open in this window. */
 const own = new Set<string>()

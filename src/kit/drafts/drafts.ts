@@ -16,7 +16,7 @@ import { callWithId, callQuietly, collectCallIds, inForeground, type call } from
 import { loadedAccountId, storedNames, sessionKey } from '@/core/session'
 import { claim, claimedNames, claimNew } from './claims'
 
-/** Unsaved input. `place` identifies what it belongs to, for example a workout's id. */
+/** Unsaved input. `place` identifies what the user edits, for example by the id of a workout. */
 export interface Draft {
   readonly place: unknown
 }
@@ -35,13 +35,13 @@ export interface OpenDraft<D extends Draft> {
   /** Stores the draft on this device. Without an argument, deletes the stored draft. */
   store(draft?: D): void
   /**
-   * Calls the server to save the stored draft. The draft is not offered again once the server has processed the call,
+   * Calls the server to save the stored draft. Once the server has processed the call, the draft is not restored again,
    * even if the response is lost.
    */
   readonly call: typeof call
   /**
-   * Runs `work`, which saves the draft with a server call before its first `await`. The draft is not offered again once
-   * the server has processed this call.
+   * Runs `work`, which saves the draft with a server call before its first `await`. Once the server has processed this
+   * call, the draft is not restored again.
    */
   trackCalls<Result>(work: () => Result): Result
   /** Deletes the draft, because it was saved or discarded. */

@@ -4,8 +4,8 @@ import { onScopeDispose, watch } from 'vue'
 const INTERVAL = 400
 
 /**
- * Calls `store` when `values` change: at once, but at most every 400 ms. Storing the values only when the page closes
- * is not enough, because phones may stop the page without notice.
+ * Calls `store` immediately when `values` change, but at most every 400 ms. Storing the values only when the page
+ * closes is not enough, because phones may stop the page without notice.
  */
 export const useAutosave = (values: () => unknown, store: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined

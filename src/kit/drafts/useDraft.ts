@@ -9,7 +9,7 @@ export interface DraftValues<Values> {
   readonly start: Values
   readonly values: Values
 }
-/** The unsaved changes of a form, and what they belong to. */
+/** The unsaved changes of a form. `place` identifies what the user edits. */
 export interface FormDraft<Place, Values> extends Draft, DraftValues<Values> {
   readonly place: Place
 }
@@ -24,8 +24,8 @@ export interface DraftedForm<Values> extends DraftValues<Values> {
 }
 
 /**
- * Applies the user's changes to the newest stored values. Fields that the user has changed keep their old `start`, so
- * that a conflict with the changes of others is still detected.
+ * Applies the user's changes to the newest stored values. For fields that the user has changed, `start` keeps the old
+ * value, so that a conflict with the changes of others is still detected.
  */
 export const mergeDraft = <Values extends object>(
   stored: Values,

@@ -45,8 +45,8 @@ export const registerControl = () => {
   controls.register(() => notices)
 }
 /**
- * Called by every dialog: the controls in a dialog are on the screen only while the dialog is open. The component that
- * calls `useForm` may be outside the dialog.
+ * Tells the form whether its controls in a dialog are on the screen: only while the dialog is open. Called by every
+ * dialog, because the component that calls `useForm` may be outside the dialog.
  */
 export const registerDialog = (isOpen: () => boolean) => {
   const inside = useVisibleNotices()

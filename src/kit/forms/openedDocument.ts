@@ -27,7 +27,10 @@ const createContext = () => {
   return { hasForm, deletedNames }
 }
 const contexts = new WeakMap<object, ReturnType<typeof createContext>>()
-/** Returns the same object for all calls in one component, because a component can provide only one `DELETED_NAMES`. */
+/**
+ * Returns `hasForm` and `deletedNames` for the current component. All calls in one component get the same object,
+ * because a component can provide only one `DELETED_NAMES`.
+ */
 const useContext = () => {
   const component = getCurrentInstance()
   if (!component) return { hasForm: () => false, deletedNames: [] }

@@ -167,7 +167,7 @@ interface OpenEdit<Values> {
   values: () => Values
   /** The fields on the screen. Questions about conflicts use their labels. */
   fields?: () => readonly ShownField[]
-  /** The values that are stored now, or undefined if they are not known. */
+  /** Returns the values that are stored now, or undefined if the user has left the form. */
   stored: () => Values | undefined
   /** Receives the stored and the merged values before the edit is saved again. */
   onMerged: (stored: Values, merged: Values) => void

@@ -83,7 +83,7 @@ export type FormOptions<Values, Result> = Saving<Values, Result> & {
   saved?: (result: Result, values: Values) => unknown
   /** For error codes of the server: the field that shows the error, until the user changes the value. */
   refusals?: { [code: string]: keyof Values }
-  /** Called with other errors of the server. Default: shows a toast. */
+  /** Called with an error for which `refusals` names no field. Default: shows a toast. */
   failed?: (error: unknown) => void
   /** The session key in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
@@ -143,8 +143,8 @@ export const useForm = <Values extends object, Result>(
     lastAttempt.value = undefined
   }
   /**
-   * Fills the form with the stored values, or with `suggested` instead. Suggested values do not count as unsaved input,
-   * but they are sent as changes.
+   * Fills the form with the stored values, or with `suggested` instead. Suggested values are sent as changes, but the
+   * user may leave the form without a question about them.
    */
   const fill = (suggested?: Values) => {
     const stored = initialValues()

@@ -59,9 +59,9 @@ interface DraftableForm<Values> {
 }
 
 /**
- * When the same form is opened again, restores its draft, and a notice says so. If the form now begins with other
- * values than before, a notice only offers the draft. Restoring this draft could put yesterday's client into a new
- * session, or undo what was saved since.
+ * When the same form is opened again, restores its draft and shows a notice. If the form now begins with other values
+ * than before, does not restore the draft, but shows a notice with a button for it. Otherwise, the draft could put
+ * yesterday's client into a new session, or undo what was saved since.
  */
 export const useFormDraft = <Values extends object>(form: DraftableForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
@@ -101,8 +101,8 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
     }
   }
   /**
-   * Whether the user has discarded a restored draft. Other drafts of the same thing are then offered instead of
-   * restored.
+   * Whether the user has discarded a restored draft. Other drafts of this form are then only restored when the user
+   * clicks the button in a notice.
    */
   let isDraftDiscarded = false
   const restore = (left: DraftValues<object>, draft?: OpenDraft<StoredInput>) => {
@@ -202,8 +202,8 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
       return openDraft ? openDraft.trackCalls(work) : work()
     },
     /**
-     * For a form that the user leaves while it is being saved. The returned function deletes the draft if the form was
-     * saved. Otherwise, the draft is restored the next time.
+     * Call this when the user leaves the form while it is being saved, and the returned function when the result is
+     * known. If the form was saved, its draft is deleted. Otherwise, the draft is restored the next time.
      */
     detach() {
       const sent = openDraft

@@ -17,7 +17,7 @@ const describeForm = (name: unknown) => {
 
 /**
  * Sends a form, with one request at a time. The user may leave the form while a request is waiting for a connection.
- * The form can then be used again at once, and the late response does not change its new values.
+ * The form can then be used again immediately, and the late response does not change its new values.
  */
 export const useSending = <Result>(
   send: (isLeft: () => boolean) => Promise<Result>,
@@ -56,7 +56,10 @@ export const useSending = <Result>(
   }
   const current = shallowRef(createRequest())
   const busy = computed(() => current.value.busy.value)
-  /** `name` appears in the message that is shown if the request fails later. */
+  /**
+   * Lets the user leave the form while the request continues. If the request fails later, the error message contains
+   * `name`.
+   */
   const leave = (name: unknown) => {
     const answer = current.value.leave(describeForm(name))
     current.value = createRequest()
@@ -78,7 +81,7 @@ export const useSending = <Result>(
   return {
     busy,
     error: computed(() => current.value.error.value),
-    /** Returns undefined if the request failed or the user has left the form. */
+    /** Sends the form. Resolves with undefined if the request failed or the user has left the form. */
     run: () => current.value.run(),
     /** For a form that the user leaves while it is being sent. Resolves with whether the form was saved. */
     leave: async (name: unknown) => !!(await leave(name)),

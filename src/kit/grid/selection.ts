@@ -1,6 +1,9 @@
 import { computed, watch, type Ref } from 'vue'
 
-/** Selects and deselects rows by their ids. If all ids are known, rows that no longer exist are deselected. */
+/**
+ * Selects and deselects rows by their ids. If `allIds` returns a list, rows that are missing in this list are
+ * deselected.
+ */
 export const useSelection = (selected: Ref<string[] | undefined>, allIds: () => string[] | undefined) => {
   const ids = computed(() => new Set(selected.value))
 

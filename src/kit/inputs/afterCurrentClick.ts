@@ -20,5 +20,5 @@ on('click', end)
 on('mouseup', () => setTimeout(end))
 on('keydown', end)
 
-/** Calls `show` at once, or when the current press has ended. */
+/** Calls `show` when the current press has ended, or immediately if nothing is pressed. */
 export const afterCurrentClick = (show: () => unknown) => void (waiting ? waiting.push(show) : show())

@@ -21,7 +21,9 @@ const goneText = ({ places: { length: count }, of }: NonNullable<Refusal['gone']
   return `${who} ${left === 1 ? t('refusals.LEFTONE') : t('refusals.LEFT', { count: left })}`
 }
 
-/** Returns the text for the error's code in the user's language, or the server's own text if there is none. */
+/**
+ * Returns the text for the error's code in the user's language. If this text is missing, returns the server's own text.
+ */
 const textOfRefusal = ({ code, reason, more }: Refused) => {
   const { wait, lacks, gone, tooLong: { field = '', most } = {} } = more
   if (gone) return goneText(gone)

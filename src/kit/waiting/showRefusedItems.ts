@@ -34,8 +34,8 @@ export const showRefusedItems = () => {
   }
   watch(
     () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
-    // Waits for forms that are still open. They remove their refused item from the outbox at once, and show the reason
-    // themselves.
+    // The timeout gives an open form the time to remove its refused item from the outbox. The form shows the reason
+    // itself.
     refused => refused && setTimeout(report),
   )
 }

@@ -28,8 +28,8 @@ const emptyDays = (day: Day, since: Day): HistoryDay[] => {
 }
 
 /**
- * Groups the entries by day, newest first, and adds the days without entries. Adds no days before the oldest loaded
- * entry if older entries may exist, or if the user has chosen no first day.
+ * Groups the entries by day, newest first, and adds the days without entries. Days before the oldest entry are only
+ * added if all entries are loaded and the user has chosen a first day.
  */
 export const historyDays = (
   entries: readonly SessionActivity[],

@@ -259,7 +259,7 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   return { ...session, ...termsOf(values), tags, categorySession: values.category }
 }
 
-/** Builds the item like `previewOf`. For a series, the item gets the first date. */
+/** Builds an item from the values of the form. For a series, this is the item with the first date. */
 export const firstItemOf = (values: ItemValues): AgendaItem => {
   const dates = datesFor(values).map(date => date.getTime())
   return { ...previewOf(values), date: new Date(Math.min(...dates)) }

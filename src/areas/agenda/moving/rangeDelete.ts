@@ -32,8 +32,8 @@ const MAX_NAMES = 5
 
 /** Deletes the items within the selection after a confirmation. Skips items that the user is not allowed to delete. */
 export const deleteRange = async (marked: Period, items: () => readonly ShownItem[]) => {
-  // Skip items of owners whose calendar is not chosen. Such items are only visible because another team member takes
-  // part.
+  // The agenda also shows items of other calendars, if a team member whose calendar is chosen takes part in them. These
+  // items are not deleted.
   const deletable = () =>
     itemsIn(marked, items()).filter(
       ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),

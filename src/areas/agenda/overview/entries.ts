@@ -13,9 +13,9 @@ export interface AgendaEntryData {
   eventoID: string
   eventoType: AgendaKind
   owner: string
-  /** The title, or "busy". */
+  /** The title of the item, or "busy". */
   what: string
-  /** The participants of a session. */
+  /** The participants of a session, as text. */
   who: string
   color: string
   /** Only for sessions: "online" or "face2face". */

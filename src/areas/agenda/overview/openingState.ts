@@ -51,14 +51,14 @@ export const useShownDay = () => {
 
 /** If the first item began long ago, the agenda scrolls to this many hours before the current time. */
 const HOURS_BEFORE_NOW = 2
-/** The hour to which a period without items scrolls. */
+/** The hour to which the agenda scrolls if the period has no items. */
 const DEFAULT_HOUR = 8
 /** The number of hours that are visible even on small screens. */
 const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Period, moment: Date) => moment >= start && moment < end
 
-/** Returns an earlier hour if an item would be cut off at the top, because its title would be hidden. */
+/** Returns `hour`, or an earlier hour if the title of an item would otherwise be cut off at the top. */
 const hourWithoutCutItems = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
   const isCut = ({ start, end }: { start: Date; end?: Date }) =>
     start.getHours() === hour - 1 && !!end && end.getTime() > new Date(start).setHours(hour, 0, 0, 0)

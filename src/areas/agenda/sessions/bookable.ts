@@ -12,7 +12,7 @@ import { sentParticipants } from '../participants/participants'
 
 /** The booking rules of a session, as values of a form. */
 export interface Bookable {
-  /** "false": only invited clients. "true": all clients. "trueTag": clients with the tags. */
+  /** "false": only invited clients. "true": all clients. "trueTag": clients with one or all of the `tags`. */
   bookableBy: 'false' | 'true' | 'trueTag'
   /** Ids of tags. */
   tags: string[]

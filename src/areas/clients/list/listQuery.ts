@@ -39,9 +39,8 @@ export const filterClients = sessionKey<ClientFilter>('filterClients', { default
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
 /**
- * Returns the filters that are sent to the server. For owners, clients who have neither confirmed their email address
- * nor paid are in a separate table (`APART`), because they may be fake accounts. A search by name still finds these
- * clients.
+ * Returns the filters that are sent to the server. Clients who have neither confirmed their email address nor paid may
+ * be fake accounts. The owner of the team sees these clients only in a separate table (`APART`), or after a search.
  */
 const currentFilter = (): ClientFilter => {
   if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
@@ -81,7 +80,10 @@ const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
   archived: null,
 }
 
-/** Opens another table, with the first page and the default sort order. The filters by status and team member stay. */
+/**
+ * Shows another table of clients, such as the archived clients. Resets the search, the tags and the sort order, but
+ * keeps the filters by status and team member.
+ */
 export const changeTable = (table: ClientTable) => {
   const { asignated, ...filter } = filterClients.value
   const isAssigned = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]

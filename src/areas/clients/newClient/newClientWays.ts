@@ -17,7 +17,7 @@ export interface NewClientValues {
   weight?: number
   gender?: 'male' | 'female'
   birthdate?: Day
-  /** The name of one tag, or an empty list. */
+  /** Contains the name of one tag, or is empty. */
   tags: string[]
   services: string[]
   collaborators: string[]
@@ -40,7 +40,7 @@ export const isComplete = ({ way, email, name, surname, plan }: NewClientValues)
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
 }
 
-/** The number of months (`frecuency`) is stored as a number or as text. */
+/** Compares a number of months (`frecuency`), which can be stored as a number or as text. */
 const equals = (stored: unknown, count: number) => Number(stored) === count
 
 /** Returns the name and price of a plan, such as "Runners -- 39,90 € al mes". */

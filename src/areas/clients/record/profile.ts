@@ -10,9 +10,9 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
   serviceNames(services.length > 1 ? SERVICES : services)
 
 /**
- * Returns the day on which the client will be archived. A day that the team has planned (`archivedAt`) takes priority
- * over the day of an automation (`activeUntil`). If the automation waits for the end of the plan, the text says so, and
- * contains no day.
+ * Returns the day on which the client will be archived, as a text. A day that the team has chosen (`archivedAt`) takes
+ * priority over the day of an automation (`activeUntil`). If the automation waits for the end of the plan, the text
+ * says this instead of a day.
  */
 export const archivingDay = (subscription: Client['subscriptionData']) => {
   const { archivedAt, activeUntil, current_period_end: end } = subscription

@@ -54,8 +54,9 @@ const createClientPlan = async (
 })
 
 /**
- * Saves the plan in the place for which the editor was opened. `start` is the plan before the changes. `save` calls the
- * server. If the same draft is sent twice, the server detects this, and runs the call only once.
+ * Saves the plan in the place from which the editor was opened, for example the library. `start` is the plan before the
+ * changes. `save` calls the server. If the same draft is sent twice, the server detects this, and runs the call only
+ * once.
  */
 export const savePlan = async (
   place: PlanPlace,

@@ -8,9 +8,9 @@ import type { PlanPlace } from './openers'
 
 export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
 
-/** Loads the stored plan for the editor, from the place for which the editor was opened. */
+/** Loads the plan that the editor edits. `place` says where the plan is stored. */
 export const useSource = (place: () => PlanPlace | undefined) => {
-  /** The id of a plan in the library or in the approval queue. For a new client plan, the id of its template. */
+  /** The id of a plan in the library or in the approval queue. For a new plan of a client, the library plan to copy. */
   const planId = () => {
     const openedPlace = place()
     if (openedPlace?.kind === 'newForClient') return openedPlace.templateId
@@ -47,8 +47,8 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return clientPlan && meals[clientPlan._id] ? { ...clientPlan, meals: meals[clientPlan._id] } : undefined
     }
     if (waitingVersion.value) return waitingVersion.value as Source
-    // After the approval, the plan is in the library, and its author can continue to edit it there. The owner has
-    // nothing left to approve.
+    // After the approval, the editor loads the plan from the library, so that the author can continue to edit it. The
+    // owner of the team has nothing left to approve.
     const mayShow = openedPlace.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

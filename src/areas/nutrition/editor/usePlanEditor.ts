@@ -47,8 +47,8 @@ export const usePlanEditor = (
     return openedPlace?.kind === 'approval' ? openedPlace.planId : undefined
   }
   /**
-   * The options that are on the screen. Showing another option is not an unsaved change, but the next save also selects
-   * the shown options in the plan.
+   * The options that are on the screen, one for each meal. Showing another option is not an unsaved change, but when
+   * the plan is saved, these options become the selected options of the plan.
    */
   const visibleOptions = ref<ChosenOptions>({})
   const withVisibleOptions = (values: PlanContent) => ({

@@ -34,7 +34,7 @@ export const setPlansVisible = (clientId: string, plans: readonly ClientPlan[], 
 /** Asks for confirmation, then removes the plans from the client, together with their future days in the calendar. */
 export const removePlansFromClient = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
-  // If some plans could not be removed, the question stays open, and the next attempt removes only these plans.
+  // If some plans could not be removed, the dialog stays open, and the next attempt removes only these plans.
   let remaining = plans
   const removePlan = async (plan: ClientPlan) => {
     await call('removeNutritionPlanToClient', clientId, plan._id)

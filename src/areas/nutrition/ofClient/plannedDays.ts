@@ -51,7 +51,7 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
 const repetitionText = ({ everyWeeks }: PlannedDays) =>
   everyWeeks > 1 ? `, ${t('createEventFlow.EVERYWEEKS', { count: everyWeeks })}` : ''
 
-/** An entry as text: "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or the date of a single day. */
+/** Returns a text such as "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or the date of a single day. */
 export const daysText = (planned: PlannedDays) => {
   const { event, first, last } = planned
   if (!event.daysRepeat) return formatShortDay(first)
@@ -62,7 +62,7 @@ export const daysText = (planned: PlannedDays) => {
 }
 
 const MAX_SHOWN = 3
-/** A summary in one line: the first three entries, and the number of further entries. */
+/** Returns a summary in one line: the first three entries of `planned`, and the number of further entries. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat

@@ -121,7 +121,7 @@ export const resume = ({ pausedAt, quietUntil: _, ...timer }: Timer, now: number
   ...timer,
   startedAt: timer.startedAt + (pausedAt === undefined ? 0 : now - pausedAt),
 })
-/** Ends the preparation at once. */
+/** Ends the preparation immediately. */
 export const skipPreparation = (timer: Timer, now: number): Timer => ({
   ...resume(timer, now),
   startedAt: now - PREPARATION * 1000,

@@ -5,7 +5,7 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-/** The maximum number of clients that a text names. Further clients are only counted. */
+/** Texts about the followers of a program name at most this many clients. */
 export const MAX_NAMES = 12
 
 /**

@@ -15,7 +15,7 @@ interface SaveOptions {
   programId: string
   /** True if the program is in the approval queue. */
   waits: boolean
-  /** Also updates the calendars of the clients who follow the program. */
+  /** Whether to update the calendars of the clients who follow the program. */
   withFollowers: boolean
   /** Calls the server. If the same draft is sent twice, the server detects this, and runs the call only once. */
   save: typeof call

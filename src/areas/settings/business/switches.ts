@@ -15,8 +15,8 @@ export interface Switches {
   lines: { name: string; label: TextKey; hint?: TextKey }[]
   read: (own: Professional) => Ticked
   /**
-   * Sends the changed checkboxes. The initial values are not needed, because users who change the same checkbox cannot
-   * have a conflict.
+   * Sends the changed checkboxes. The server does not need the initial values, because users who change the same
+   * checkbox always set the same value.
    */
   change: (edit: Pick<Edit<Ticked>, 'changes'>) => Promise<unknown>
 }

@@ -5,7 +5,7 @@ import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openEditor, type WorkoutPlace } from '../openers'
 
 export interface WorkoutValues extends WorkoutContent {
-  /** Also saves a client's planned workout in the library. */
+  /** Whether to save the workout in the library, too, when it is planned for a client. */
   alsoInLibrary: boolean
 }
 

@@ -29,7 +29,7 @@ const superset = (exerciseId: string, ...members: string[]): Superset => ({
 const rest: WorkoutItem = { type: 'rest', exerciseId: 'rest1', rest: '30' }
 const block: WorkoutItem = { type: 'block', blockId: 'block1', titleBlock: 'Core' }
 
-/** Returns the ids in order, with the members of supersets in brackets. */
+/** Returns the ids in order, with the exercises of supersets in brackets. */
 const shape = (items: readonly WorkoutItem[]) =>
   items
     .map(item =>

@@ -39,7 +39,7 @@ const moveEntry = <Item>(list: readonly Item[], from: number, by: 1 | -1): Item[
   return to < 0 || to >= list.length ? [...list] : list.toSpliced(from, 1).toSpliced(to, 0, list[from]!)
 }
 
-/** Removes items by their ids, and members of supersets by their keys. A superset without members is kept. */
+/** Removes items by their ids, and exercises of supersets by their keys. A superset without exercises is kept. */
 export const removeItems = (items: Items, keys: readonly string[]): WorkoutItem[] =>
   items
     .filter(item => !keys.includes(idOfItem(item)))
@@ -66,8 +66,8 @@ const membersFrom = (item: WorkoutItem, number: number) => {
 }
 
 /**
- * Replaces several items by one superset, at the position of the first item. Members of selected supersets keep their
- * order. Selected rests and headings are removed.
+ * Replaces several items by one superset, at the position of the first item. The exercises keep their order, also the
+ * exercises of selected supersets. Selected rests and headings are removed.
  */
 export const joinInSuperset = (items: Items, ids: readonly string[]): WorkoutItem[] => {
   const chosen = items.filter(item => ids.includes(idOfItem(item)))
@@ -102,7 +102,7 @@ const toItem = (member: SupersetMember, items: Items): SimpleItem => ({
   ...(member.removed && { removed: true }),
 })
 
-/** Replaces a superset by its members, as exercises with three series each. */
+/** Replaces a superset by its exercises, with three series each. */
 export const splitSuperset = (items: Items, id: string): WorkoutItem[] => {
   const at = items.findIndex(item => idOfItem(item) === id)
   const superset = items[at]

@@ -184,8 +184,9 @@ const saveForProgram = async (
 }
 
 /**
- * Saves the workout in the place from which the editor was opened. `source` is the workout before the changes. `save`
- * calls the server. If the same draft is sent twice, the server detects this, and runs the call only once.
+ * Saves the workout in the place from which the editor was opened, for example the library. `source` is the workout
+ * before the changes. `save` calls the server. If the same draft is sent twice, the server detects this, and runs the
+ * call only once.
  */
 export const saveWorkout = (
   place: WorkoutPlace,

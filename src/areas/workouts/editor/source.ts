@@ -37,8 +37,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     () => workoutIdOf(place()),
     id => {
       const waits = mayBeInQueue() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-      // After the approval, the workout is in the library, and its author can continue to edit it there. The owner has
-      // nothing left to approve.
+      // After the approval, the editor loads the workout from the library, so that the author can continue to edit it.
+      // The owner of the team has nothing left to approve.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
       return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
     },

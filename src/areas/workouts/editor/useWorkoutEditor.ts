@@ -51,8 +51,8 @@ const sourceAtStart = (stored: Source, start: WorkoutValues): Source => {
 }
 
 /**
- * Whether the workout is already on a day of a calendar or a program. Such a workout is not saved without changes,
- * because this would create another version, or a copy in the library.
+ * Whether the workout is already on a day of a calendar or a program. If the user has changed nothing, such a workout
+ * is not saved, because saving would create another version, or a copy in the library.
  */
 const isExistingTask = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
