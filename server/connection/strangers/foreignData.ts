@@ -77,30 +77,27 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
  * Replaces personal data of the owner, a colleague and the clients by the given marks. Also adds fields that are not in
  * the contract, and that the server must never send.
  */
-export function markPersonalData({
-  owner,
-  colleague,
-  client,
-}: Record<'owner' | 'colleague' | 'client', string>) {
+export function markPersonalData(marks: Record<'owner' | 'colleague' | 'client', string>) {
   const hide = (...parts: unknown[]) => {
     for (const part of parts)
       if (part) Object.assign(part, { key: 'undeclared', nested: [{ key: 'undeclared' }] })
   }
   for (const [id, mark] of [
-    [PROFESSIONAL, owner],
-    [COLLABORATORS[1]!, colleague],
+    [PROFESSIONAL, marks.owner],
+    [COLLABORATORS[1]!, marks.colleague],
   ] as const) {
     db.Professionals.change(id, draft => {
       Object.assign(draft.personalData!, { phone: mark, birthdate: mark, ipinfo: { loc: mark } })
       hide(draft, draft.personalData, draft.preferences, draft.paymentsData)
     })
   }
+  const mark = marks.client
   for (const { _id } of db.Clients.find()) {
     db.Clients.change(_id, draft => {
-      const answers = [{ question: '?', answer: client }]
-      Object.assign(draft.personalData, { phone: client, gender: client, notes: client, parQ: [client] })
+      const answers = [{ question: '?', answer: mark }]
+      Object.assign(draft.personalData, { phone: mark, gender: mark, notes: mark, parQ: [mark] })
       Object.assign(draft.personalData, { initialForm: answers, forms: [{ id: 'form', questions: answers }] })
-      draft.evolution = { ...draft.evolution, height: client }
+      draft.evolution = { ...draft.evolution, height: mark }
       hide(draft, draft.personalData, draft.subscriptionData, draft.evolution)
     })
   }

@@ -49,6 +49,14 @@ const leavePage = () => {
   }
 }
 
+/**
+ * Breaks all connections. The newest one is not always that of the current page: pages of earlier tests connect again
+ * after 8 seconds.
+ */
+const breakConnection = () => {
+  for (const socket of sockets) socket.terminate()
+}
+
 /** Starts the page, as after a reload. */
 const startPage = async () => {
   leavePage()
@@ -95,7 +103,7 @@ test('runs a call once, and resolves it, if the connection breaks before the ans
   const { callQuietly, subscribe, Notes } = await signedIn()
   const notes = scope.run(() => subscribe('allNotes', () => [clientId(7)]))!
   await until(() => notes.ready)
-  const stop = afterCommit(() => sockets.at(-1)!.terminate())
+  const stop = afterCommit(breakConnection)
   const call = callQuietly('addNote', { note: 'cut off', client: clientId(7) })
   await vi.waitFor(() => expect(db.Notes.count({ note: 'cut off' })).toBe(1))
   stop()
@@ -243,7 +251,7 @@ test('keeps the old documents after a lost connection until the new ones have ar
   await until(() => list.ready)
   const count = list.find(Clients).length
 
-  sockets.at(-1)!.terminate()
+  breakConnection()
   await until(() => connection.state.value === 'offline')
   tag(5, ['while away'])
   const gone = db.Clients.findOne(clientId(6))!
@@ -275,7 +283,7 @@ test.each(['a new connection', 'another use'])('%s repeats a refused subscriptio
   transaction(() => db.Professionals.insert(professional))
   if (how === 'another use') open()
   else {
-    sockets.at(-1)!.terminate()
+    breakConnection()
     await until(() => connection.state.value === 'offline')
     reconnect()
   }
