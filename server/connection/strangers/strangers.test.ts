@@ -61,20 +61,20 @@ const STRANGERS: [
   unseen: RegExp,
   permissions?: readonly Permission[],
 ][] = [
-  ['a visitor', undefined, ['foreign', 'unassigned'], /sOwn/],
+  ['a visitor', undefined, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn|clientsOwn/],
   ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn|notShown/],
   [
     'a collaborator without permissions',
     ACCOUNTS.collaborator,
     ['foreign', 'unassigned'],
-    /sOwn|ownersWork/,
+    /ownersOwn|colleaguesOwn|clientsOwn|ownersWork/,
     [],
   ],
   [
     'a collaborator who may only change clients',
     ACCOUNTS.collaborator,
     ['foreign', 'unassigned'],
-    /sOwn|ownersWork/,
+    /ownersOwn|colleaguesOwn|clientsOwn|ownersWork/,
     ['editUserInfo', 'addNewClientsCol'],
   ],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
