@@ -120,8 +120,9 @@ export const countedAs = ({ userId, network }: Pick<PageConnection, 'userId' | '
 const pages = new WeakMap<PageConnection, Map<Limit, number>>()
 
 /**
- * Counts a call of one page, and refuses the call if the page has reached its limit. Returns true if the page has used
- * more than a tenth of this limit, or if there is no such limit for single pages.
+ * Counts a call of one page, and refuses the call if the page has reached its own limit. Returns whether the call also
+ * counts for the whole network. This is the case if the page has used more than a tenth of its limit, or if single
+ * pages have no limit for such calls.
  */
 function callsOften(line: PageConnection, limit: Limit) {
   const pageLimit = PAGE_LIMITS[limit]

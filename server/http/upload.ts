@@ -63,7 +63,10 @@ const openForm = (request: IncomingMessage, fileSize: number) => {
   }
 }
 
-/** Writes the uploaded file to `path`, after the first `arrived` bytes, and returns the other fields of the form. */
+/**
+ * Writes the uploaded file to `path`, and returns the other fields of the form. If an earlier upload of the file was
+ * interrupted, its first `arrived` bytes are already at `path`, and the new bytes are written after them.
+ */
 async function readForm(
   request: IncomingMessage,
   collection: FileCollectionName,

@@ -6,7 +6,10 @@
 import { encode } from './codec'
 import { tasksByDay, type ProgramWeek } from './programWeeks'
 
-/** The part of the maximum length that is reserved for texts such as notes. The exercises or weeks can use the rest. */
+/**
+ * The part of `LONGEST_WORKOUT` or `LONGEST_PROGRAM` that is reserved for the description and other texts. The
+ * exercises or weeks can use the rest.
+ */
 const LONGEST_TEXTS = 30_000
 export const LONGEST_WORKOUT = 200_000
 export const LONGEST_ITEMS = LONGEST_WORKOUT - LONGEST_TEXTS

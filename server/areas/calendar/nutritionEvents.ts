@@ -52,7 +52,10 @@ interface PlannedMeals {
   days: readonly string[]
   /** The rule by which a series repeats. */
   daysRepeat?: string
-  /** The id of the call. If the work is repeated after a failure, days that already have the plan are skipped. */
+  /**
+   * The first part of the ids of the planned days. It is the same if the work is repeated after a failure, so that days
+   * that already have the plan are skipped.
+   */
   giftId: string
 }
 

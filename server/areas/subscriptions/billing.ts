@@ -80,8 +80,9 @@ const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
   new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
 
 /**
- * Returns the last time at which a refused payment can be made. Subscriptions in old data have no `payBy`. For them,
- * this is the end of the unpaid period or, if that is later, seven days after the client was asked to pay (`askedAt`).
+ * Returns until when the client can still pay after the bank has refused the charge. Subscriptions in old data have no
+ * `payBy`. For them, this is the end of the unpaid period or, if that is later, seven days after the client was asked
+ * to pay (`askedAt`).
  */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
   const sevenDaysLater = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0

@@ -41,7 +41,8 @@ function couponOfPurchase(
 
 /**
  * Returns what the client pays next for the present plan, or after a change to `plan`. The page shows this amount, and
- * the server charges it. `lostCoupon` is the code of a coupon that no longer applies.
+ * the server charges it. In the result, `lostCoupon` is the code of the client's present coupon if it does not apply to
+ * this payment.
  */
 export function nextPayment(client: Client, subscription: CardSubscription, plan?: Plan) {
   const { subscriptionData } = client

@@ -160,7 +160,9 @@ export const methods = {
     ],
     z.array(z.string()),
   ),
-  /** Searches the caller's clients by name. Leaves out the clients in the list, and returns only the first matches. */
+  /**
+   * Searches the caller's clients by name. Returns only the first matches, without the clients in the second argument.
+   */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }
 

@@ -169,9 +169,9 @@ export const methods = {
     done,
   ),
   /**
-   * Despite its name, removes nothing. Saves a program, and updates the calendars of the clients who follow it, from a
-   * day on. Tasks that are completed or adapted for a client stay as they are. Returns the same number as
-   * `programStaysFor`.
+   * Despite its name, removes nothing. Saves a program and, from the given day on, updates the calendars of the clients
+   * who follow it. Tasks that are completed or adapted for a client stay as they are. Returns the number of clients who
+   * keep the old version because they are only assigned to colleagues.
    */
   removeProgramToClient: method(
     'team',

@@ -125,7 +125,7 @@ export const workoutCopy = z.object({
 })
 export type WorkoutCopy = Shape<typeof workoutCopy>
 
-/** The items of a planned workout, without the results that the original may have. */
+/** An item of a planned workout. If the workout was copied from a completed one, the results are left out. */
 const plannedItem = z.discriminatedUnion('type', [
   simpleItem.omit({ result: true }),
   superset.extend({ supersetExercises: list(supersetMember.omit({ result: true }), MOST_MEMBERS) }),

@@ -46,8 +46,8 @@ type Change<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
  */
 type About = (() => string | undefined | false) | 'own'
 /**
- * `useForm` stores no draft. 'secret': the form contains a secret, such as a password. 'ownDrafts': the editor around
- * the form stores the drafts and asks before the user leaves (see `../drafts`).
+ * The reason why `useForm` stores no draft of a form. 'secret': the form contains a secret, such as a password.
+ * 'ownDrafts': the editor around the form stores the drafts and asks before the user leaves (see `../drafts`).
  */
 type NoDraft = 'secret' | 'ownDrafts'
 

@@ -49,7 +49,9 @@ interface DraftableForm<Values> {
   dirty: Readonly<Ref<boolean>>
   fillCount: Readonly<Ref<number>>
   isStored: () => boolean
-  /** Identifies what the form edits. False while the component shows another form. */
+  /**
+   * Identifies what the form edits (see `About` in `useForm.ts`). False while the component shows another of its forms.
+   */
   about: () => Name | false
   /** The session key in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
