@@ -200,9 +200,9 @@ export class Connection implements PageConnection {
    */
   private updateMemoryUse() {
     const { socket, pieces, queueSize } = this
-    const begun = pieces.received.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
+    const unfinishedSize = pieces.received.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
     this.memoryUse.setSize(
-      openConnections.has(this) ? begun + queueSize + socket.bufferedAmount : 0,
+      openConnections.has(this) ? unfinishedSize + queueSize + socket.bufferedAmount : 0,
       countedAs(this),
     )
   }

@@ -169,9 +169,9 @@ const referenceChanges = (changes: readonly Change[]) =>
     return ownChanges.flatMap((change): ReferenceChange | [] => {
       const [was, is] = [namesIn(change.before), namesIn(change.after)]
       if (!was.length && !is.length) return []
-      const kept = change.after && isInForce(change.after) ? is : []
+      const namesInForce = change.after && isInForce(change.after) ? is : []
       const without = (names: string[], others: string[]) => names.filter(name => !others.includes(name))
-      return { ...change, reference, added: without(is, was), left: without(was, kept) }
+      return { ...change, reference, added: without(is, was), left: without(was, namesInForce) }
     })
   })
 

@@ -124,7 +124,7 @@ const pathOf = (request: IncomingMessage) => {
   try {
     return decodeURIComponent(new URL(`http://server${request.url}`).pathname)
   } catch {
-    return refuse('badInput', 'This is no address')
+    return refuse('badInput', 'The address is not valid')
   }
 }
 

@@ -32,7 +32,7 @@ export const isPublic = (address: string) => {
   return isIP(address) === 6 && PUBLIC_6.check(address, 'ipv6') && !TUNNELS.check(address, 'ipv6')
 }
 
-const notPublic = (host: string) => new Error(`${host} is no public host`)
+const notPublic = (host: string) => new Error(`${host} is not a public host`)
 
 /**
  * Resolves a host name, and fails unless all its addresses are public. The connection itself uses this function,
@@ -56,7 +56,7 @@ const LONGEST = 15_000
 export async function callOutside(typed: string, headers: Record<string, string>, content?: object) {
   const address = new URL(typed)
   const host = address.hostname.replace(/^\[|\]$/g, '')
-  if (address.protocol !== 'https:') throw new Error('Only https is called')
+  if (address.protocol !== 'https:') throw new Error('Only https addresses are allowed')
   // `lookup` is not called for a host that is an IP address, so the address is checked here.
   if (isIP(host) && !isPublic(host)) throw notPublic(host)
   const body = content ? JSON.stringify(content) : ''

@@ -32,7 +32,7 @@ export const sendServicePage = (
  * Reads the request of a user who wants to connect an account. `returnWith` adds the answer of the service to the
  * address to which the user returns.
  */
-export const authorisationOf = (request: IncomingMessage) => {
+export const readAuthorizationRequest = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')
   const given = searchParams.get('redirect_uri') ?? ''
   const back = URL.canParse(given) && new URL(given)

@@ -164,7 +164,7 @@ export async function resumeFile(request: IncomingMessage, collectionName: strin
   const arrived = await countReceivedBytes(userId, id)
   const stored = findCompleteFile(userId, id)
   if (stored) return stored
-  if (from > arrived) refuse('badInput', 'What lies before this part has not arrived')
+  if (from > arrived) refuse('badInput', 'An earlier part of the file is missing')
   return receiveResumable(request, { id, userId }, () =>
     storeUpload(request, collection, { id, userId, arrived: from }),
   )

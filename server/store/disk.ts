@@ -119,7 +119,7 @@ function renewKeys(
   const known = new Map(database.prepare('SELECT * FROM indexed').raw().all() as [string, string][])
   const changed = [...paths]
     .map(([name, indexedPaths]) => [name, JSON.stringify(indexedPaths)] as const)
-    .filter(([name, its]) => known.get(name) !== its)
+    .filter(([name, pathsText]) => known.get(name) !== pathsText)
   if (!changed.length) return
   const enter = database.prepare('UPDATE entries SET keys = ? WHERE place = ?')
   const writeIndexed = database.prepare('INSERT OR REPLACE INTO indexed VALUES (?, ?)')

@@ -67,12 +67,12 @@ const weeksByKey = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whos
   weeks
     .flatMap((week, index) => {
       const ids = idsOf(week)
-      return before.map((had, at) => ({ index, at, kept: ids.filter(id => had.has(id)).length }))
+      return before.map((had, at) => ({ index, at, common: ids.filter(id => had.has(id)).length }))
     })
-    .filter(({ kept }) => kept)
+    .filter(({ common }) => common)
     .sort(
       (one, other) =>
-        other.kept - one.kept || Math.abs(one.index - one.at) - Math.abs(other.index - other.at),
+        other.common - one.common || Math.abs(one.index - one.at) - Math.abs(other.index - other.at),
     )
     .forEach(({ index, at }) => {
       if (startIndexes[index]! < 0 && !startIndexes.includes(at)) startIndexes[index] = at

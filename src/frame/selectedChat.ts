@@ -4,4 +4,4 @@ import { sessionKey } from '@/core/session'
 export const selectedChat = sessionKey<string>('selected-chat', { keep: 'account' })
 
 export const chooseChatWith = (person: { readonly _id: string }) => selectedChat.set(person._id)
-export const chooseNoChat = () => selectedChat.clear()
+export const clearSelectedChat = () => selectedChat.clear()

@@ -9,13 +9,13 @@ afterAll(() => server.stop())
 
 test('connects a meeting account with a code that works once, and keeps its token on the server', async () => {
   const { owner, collaborator, client } = server
-  const authorise = async (back: string) => {
+  const authorize = async (back: string) => {
     const query = new URLSearchParams({ response_type: 'code', redirect_uri: back, state: 'kept' })
     const address = `${server.address}/oauth/authorize?${query}`
     return fetch(address, { method: 'POST', redirect: 'manual' })
   }
-  expect((await authorise('https://example.org/')).status).toBe(400)
-  const back = new URL((await authorise(`${server.address}/agenda`)).headers.get('location')!)
+  expect((await authorize('https://example.org/')).status).toBe(400)
+  const back = new URL((await authorize(`${server.address}/agenda`)).headers.get('location')!)
   expect(back.searchParams.get('state')).toBe('kept')
   const code = back.searchParams.get('code')!
 

@@ -6,7 +6,7 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide } from '../../connection/rights'
-import { authorisationOf, sendServicePage } from '../../http/servicePages'
+import { readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { hashOf } from '../../connection/signIns'
 
@@ -54,7 +54,7 @@ const TITLE = 'Cuenta de reuniones'
  * service.
  */
 export function askForMeetings(request: IncomingMessage, response: ServerResponse) {
-  const { returnWith, search } = authorisationOf(request)
+  const { returnWith, search } = readAuthorizationRequest(request)
   return sendServicePage(
     request,
     response,
@@ -67,7 +67,7 @@ export function askForMeetings(request: IncomingMessage, response: ServerRespons
 }
 
 export function connectMeetings(request: IncomingMessage, response: ServerResponse) {
-  const { returnWith, origin } = authorisationOf(request)
+  const { returnWith, origin } = readAuthorizationRequest(request)
   const [_id, code] = [randomId(), randomId()]
   // Links for clients need a host with a dot, so "localhost" is replaced.
   const room = `${origin.replace('//localhost', '//127.0.0.1')}/j/${_id}`

@@ -73,8 +73,8 @@ export const methods = defineMethods({
     const counts = concerned.map(
       ({ participants }) => applyPeopleEdit(participants, oldParticipants, chosenIds).length,
     )
-    const over = counts.filter(count => isOverLimit(limit, count))
-    return { dates: over.length, most: Math.max(0, ...over) }
+    const countsOverLimit = counts.filter(count => isOverLimit(limit, count))
+    return { dates: countsOverLimit.length, most: Math.max(0, ...countsOverLimit) }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
     const session = sessionToAddTo(caller, sessionId, clientId)

@@ -70,23 +70,23 @@ const sortByName = (clients: readonly Client[]) =>
 
 export const publications = definePublications({
   agendaItemById(caller, { calEventProf, reminder, privateEvent }) {
-    const isMeant = onVisibleCalendar(caller)
+    const isVisible = onVisibleCalendar(caller)
     const own = caller.professional?._id
     return {
       CalEventsProf: calEventProf
         ? db.CalEventsProf.find({
             _id: calEventProf,
             ...NOT_REMOVED,
-            $or: [{ owner: isMeant }, { participants: isMeant }],
+            $or: [{ owner: isVisible }, { participants: isVisible }],
           }).map(withSeries(caller, 'calEventProf'))
         : [],
       Reminders: reminder
-        ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isMeant }).map(
+        ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isVisible }).map(
             withSeries(caller, 'reminder'),
           )
         : [],
       PrivateEvents: privateEvent
-        ? db.PrivateEvents.find({ _id: privateEvent, ...NOT_REMOVED, owner: isMeant }).map(event =>
+        ? db.PrivateEvents.find({ _id: privateEvent, ...NOT_REMOVED, owner: isVisible }).map(event =>
             withSeries(caller, 'privateEvent')(asSeenBy(own, event)),
           )
         : [],
@@ -130,9 +130,9 @@ export const publications = definePublications({
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
     if (!reminder) return {}
     const { participants = [], inverseSearch, clientsTag } = reminder
-    const meant = (audience: Audience) => audienceSelector(teamOf(caller), audience)
-    const isNamed = meant(inverseSearch ? { allBut: participants } : { clients: participants })
-    const isTagged = meant({ tags: clientsTag ?? [], andOr: 'or' })
+    const selectorFor = (audience: Audience) => audienceSelector(teamOf(caller), audience)
+    const isNamed = selectorFor(inverseSearch ? { allBut: participants } : { clients: participants })
+    const isTagged = selectorFor({ tags: clientsTag ?? [], andOr: 'or' })
     const sorted = sortByName(
       db.Clients.find(
         {

@@ -14,7 +14,7 @@ export const workoutsWith = (team: string, exerciseId: string) =>
     exercises.flatMap(idsIn).some(id => exerciseOf(id) === exerciseId),
   )
 
-const mark = (exercises: WorkoutItem[], exerciseId: string) => {
+const markAsRemoved = (exercises: WorkoutItem[], exerciseId: string) => {
   for (const item of exercises) {
     if (item.type === 'simple' && exerciseOf(item.exerciseId) === exerciseId) item.removed = true
     if (item.type !== 'superset') continue
@@ -30,9 +30,9 @@ const mark = (exercises: WorkoutItem[], exerciseId: string) => {
  */
 export function updateExercisesInWorkouts(team: string, exerciseId: string) {
   for (const { _id } of workoutsWith(team, exerciseId)) {
-    db.Workouts.change(_id, ({ exercises }) => mark(exercises, exerciseId))
+    db.Workouts.change(_id, ({ exercises }) => markAsRemoved(exercises, exerciseId))
   }
   for (const { _id } of db.ItemsToValidate.find({ team, type: 'workouts' })) {
-    db.ItemsToValidate.change(_id, item => mark((item as unknown as Workout).exercises, exerciseId))
+    db.ItemsToValidate.change(_id, item => markAsRemoved((item as unknown as Workout).exercises, exerciseId))
   }
 }

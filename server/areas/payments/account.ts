@@ -8,7 +8,7 @@ import { randomId } from '@/both/ids'
 import { usualTax } from '@/both/taxes'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { authorisationOf, sendServicePage } from '../../http/servicePages'
+import { readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { amountText } from './amountText'
 import { balanceOf } from './ledger'
@@ -51,7 +51,7 @@ const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ??
 
 /** Sends a simulated page of the card provider, on which a business opens an account for card payments. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
-  const { returnWith, search, searchParams } = authorisationOf(request)
+  const { returnWith, search, searchParams } = readAuthorizationRequest(request)
   const email = emailIn(searchParams)
   return sendServicePage(
     request,
@@ -65,7 +65,7 @@ export function askToConnect(request: IncomingMessage, response: ServerResponse)
 }
 
 export function connectAccount(request: IncomingMessage, response: ServerResponse) {
-  const { returnWith, searchParams } = authorisationOf(request)
+  const { returnWith, searchParams } = readAuthorizationRequest(request)
   const code = randomId()
   const account = { _id: `acct_${randomId()}`, email: emailIn(searchParams).slice(0, 320), createdAt: now() }
   transaction(() => db.CardAccounts.insert({ ...account, code: hashOf(code), codeEndsAt: inMinutes(10) }))

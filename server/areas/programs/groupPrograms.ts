@@ -49,7 +49,7 @@ const giving = defineBulkWork<GroupAssignment, string>(
     },
 )
 
-const taking = defineBulkWork<{ assignmentId: string; from: LocalDay }, string>(
+const endingPrograms = defineBulkWork<{ assignmentId: string; from: LocalDay }, string>(
   'groupProgramEnd',
   ({ assignmentId, from }) =>
     clientId => {
@@ -75,7 +75,7 @@ function removeFromMembers(caller: Caller, { programId, assignmentId }: GroupPro
   const zone = zoneOf(caller.userId)
   const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
   permitTaking(caller, programId, clientIds, from.midnight)
-  taking.enqueue(assignmentId, { assignmentId, from }, clientIds)
+  endingPrograms.enqueue(assignmentId, { assignmentId, from }, clientIds)
 }
 
 onMembershipChange((caller, group) => permitPrograms(caller, comingPrograms(group)))

@@ -119,8 +119,8 @@ it('connects a marketing account, and sends the clients to it', async () => {
   const [published] = owner.documents('Professionals') as Professional[]
   expect(published!.personalData!.activeCampaign).toEqual({ URL: 'https://shop.example.com' })
   called.mockRejectedValueOnce(new Error('ENOTFOUND')).mockResolvedValueOnce(403).mockResolvedValue(200)
-  const synchronise = () => codeOf(owner.call('intergationActiveCampaign', PROFESSIONAL))
-  expect([await synchronise(), await synchronise(), await synchronise()]).toEqual([
+  const synchronize = () => codeOf(owner.call('intergationActiveCampaign', PROFESSIONAL))
+  expect([await synchronize(), await synchronize(), await synchronize()]).toEqual([
     'unreachable',
     'badKey',
     'done',

@@ -76,7 +76,7 @@ const giving = defineBulkWork<SharedGift, string>('giveToMany', ({ kind, itemId,
   )
 })
 
-const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: LocalDay }, string>(
+const takingFromMany = defineBulkWork<{ kind: GivenKind; itemId: string; from: LocalDay }, string>(
   'takeFromMany',
   ({ kind, itemId, from }) =>
     clientId => {
@@ -162,7 +162,7 @@ export const methods = defineMethods({
     const ids = idsOf(losing)
     permitSharing(caller, type)
     rulesByKind.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
-    if (ids.length) await taking.run(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
+    if (ids.length) await takingFromMany.run(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
     return () => undefined
   },
 })

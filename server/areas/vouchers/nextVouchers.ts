@@ -19,14 +19,14 @@ function vouchersOfRenewal(
   last: Date,
 ) {
   const isOfPlan = pack.generatedBy === 'SUBPLAN'
-  const over = isOfPlan ? endOfRenewals(client.subscriptionData, pack.sessionVoucherId) : undefined
+  const renewalEnd = isOfPlan ? endOfRenewals(client.subscriptionData, pack.sessionVoucherId) : undefined
   const zone = zoneOfClient(client)
   const comesOn = (day: string) => (isOfPlan ? comesWithPlan(client, day) : atLocal(day, 0, zone))
   const vouchers: SessionVoucher[] = []
   let { nextDay: day, since: renewsSince } = next
   while (day < until && !(renewsSince && renewsSince > last)) {
     const [id, comesAt] = [`${renewalId} ${day}`, comesOn(day)]
-    if (over && comesAt >= over) break
+    if (renewalEnd && comesAt >= renewalEnd) break
     day = getNextVoucherRenewDate(renew, day).nextDate
     const { endsAt } = isOfPlan ? planVoucherEnd(client, day) : { endsAt: comesOn(day) }
     vouchers.push({ ...pack, id, renewalId, renewsSince, comesAt, endsAt })

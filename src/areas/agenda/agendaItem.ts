@@ -33,8 +33,8 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
  * that the server can keep changes by other users.
  */
 export const itemBeforeEdit = (item: AgendaItem): ItemAtStart => {
-  const { participants: _, participantsLog: __, ...begun } = item as LiveSession
-  return begun
+  const { participants: _, participantsLog: __, ...itemWithoutPeople } = item as LiveSession
+  return itemWithoutPeople
 }
 
 /** Returns the title of an item. Returns "busy" for a private event of another team member who has hidden the title. */

@@ -1,11 +1,11 @@
-import { openDocumentToValidate } from '@/areas/documents'
-import { openExerciseToValidate } from '@/areas/exercises'
-import { openFoodToValidate } from '@/areas/foods'
-import { openPlanToValidate } from '@/areas/nutrition'
-import { openProgramToValidate } from '@/areas/programs'
-import { openRecipeToValidate } from '@/areas/recipes'
-import { openVideoToValidate } from '@/areas/videos'
-import { openWorkoutToValidate } from '@/areas/workouts'
+import { openDocumentToApprove } from '@/areas/documents'
+import { openExerciseToApprove } from '@/areas/exercises'
+import { openFoodToApprove } from '@/areas/foods'
+import { openPlanToApprove } from '@/areas/nutrition'
+import { openProgramToApprove } from '@/areas/programs'
+import { openRecipeToApprove } from '@/areas/recipes'
+import { openVideoToApprove } from '@/areas/videos'
+import { openWorkoutToApprove } from '@/areas/workouts'
 import type { ItemKind } from '@/both/contract/library'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
@@ -20,7 +20,7 @@ interface Kind {
 
 const food: Kind = {
   label: () => t('clients.clientside.nutrition.FOOD'),
-  open: openFoodToValidate,
+  open: openFoodToApprove,
   question: () => t('dashboard.swal.VALIDATEFOOD'),
   approve: (id, version) => call('validateFood', id, version),
 }
@@ -29,43 +29,43 @@ const food: Kind = {
 export const KINDS: Record<ItemKind, Kind> = {
   exercises: {
     label: () => t('library.activity.exercises.TITLE'),
-    open: openExerciseToValidate,
+    open: openExerciseToApprove,
     question: () => t('library.nutrition.valcontent.VALEXERCISE'),
     approve: (id, version) => call('validateExercise', id, version),
   },
   videoSessions: {
     label: () => t('clients.groups.VIDEOSESS'),
-    open: openVideoToValidate,
+    open: openVideoToApprove,
     question: () => t('library.nutrition.valcontent.VALVIDEO'),
     approve: (id, version) => call('validateVideoSession', id, version),
   },
   Documents: {
     label: () => t('clients.groups.DOCUMENT'),
-    open: openDocumentToValidate,
+    open: openDocumentToApprove,
     question: () => t('library.nutrition.valcontent.VALDOCUMENT'),
     approve: (id, version) => call('validateDocument', id, false, version),
   },
   workouts: {
     label: () => t('clients.groups.WORKOUT'),
-    open: openWorkoutToValidate,
+    open: openWorkoutToApprove,
     question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
     approve: (id, version) => call('validateWorkout', id, version),
   },
   programs: {
     label: () => t('clients.groups.PROGRAM'),
-    open: openProgramToValidate,
+    open: openProgramToApprove,
     question: () => t('library.nutrition.valcontent.VALPROGRAM'),
     approve: (id, version) => call('validateProgram', id, version),
   },
   recipes: {
     label: () => t('library.nutrition.recipes.TITLE'),
-    open: openRecipeToValidate,
+    open: openRecipeToApprove,
     question: () => t('library.nutrition.valcontent.VALRECIPE'),
     approve: (id, version) => call('validateRecipe', id, version),
   },
   nutritionPlans: {
     label: () => t('library.nutrition.nutritionplans.TITLE'),
-    open: openPlanToValidate,
+    open: openPlanToApprove,
     question: () => t('library.nutrition.valcontent.VALPLAN'),
     approve: (id, version) => call('validateNutritionPlan', id, version),
   },

@@ -137,8 +137,8 @@ export const offerFaults = (values: OfferValues) => {
 const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
-    const kept = stored?.date.type === window && offeredDays(stored)
-    if (kept && kept.start === start && kept.end === end) return stored.date
+    const storedDays = stored?.date.type === window && offeredDays(stored)
+    if (storedDays && storedDays.start === start && storedDays.end === end) return stored.date
     const moments = { startDate: startOfDay(start), endDate: endOfDay(end) }
     return { type: window, dates: { ...moments, startDay: start, endDay: end } }
   }

@@ -5,13 +5,14 @@ import { callQuietly, Refused } from '@/core/connection'
 import type { CalendarItem } from './entries'
 
 /** Whether the user may change the session on the agenda of its owner. */
-export const leads = ({ owner = '' }: NonNullable<CalEvent['payload']>) => canManage('liveSession', { owner })
+export const mayChangeSession = ({ owner = '' }: NonNullable<CalEvent['payload']>) =>
+  canManage('liveSession', { owner })
 
 /** Whether the user may remove the item from the client's calendar. */
 export const mayRemove = (item: CalendarItem) =>
   mayRemoveFromCalendar(item) &&
   !(item.type === 'programMsg' && item.completed) &&
-  (item.type !== 'liveSession' || !item.payload || leads(item.payload))
+  (item.type !== 'liveSession' || !item.payload || mayChangeSession(item.payload))
 
 /**
  * The error codes for items that have to stay on the calendar: the session has started, or the message was sent. These

@@ -2,7 +2,7 @@
 import { nextTick, onScopeDispose } from 'vue'
 import { router } from '@/core/routing'
 import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'
-import { chooseNoChat, selectedChat } from '@/frame/selectedChat'
+import { clearSelectedChat, selectedChat } from '@/frame/selectedChat'
 
 const coversList = () => !isAtLeast(APP_MEDIAQUERY.desktop)
 const conversationInHistory = () => (history.state as { conversation?: string } | null)?.conversation
@@ -28,7 +28,7 @@ export const openConversation = (id: string) => {
   void focusConversation()
 }
 /** Returns to the list. Goes back in the browser's history if the conversation has its own entry there. */
-export const closeConversation = () => (conversationInHistory() ? router.back() : chooseNoChat())
+export const closeConversation = () => (conversationInHistory() ? router.back() : clearSelectedChat())
 
 /** Opens or closes the conversation when the user moves through the browser's history. */
 export const syncWithHistory = () =>

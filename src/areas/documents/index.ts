@@ -1,4 +1,4 @@
 import { defineAsyncComponent } from 'vue'
 
-export { openDocumentToValidate } from './openers'
+export { openDocumentToApprove } from './openers'
 export const NewDocumentModal = defineAsyncComponent(() => import('./newDocumentModal.vue'))

@@ -10,7 +10,7 @@ declare module '@/kit/dialogs' {
 /** The id of the document in the dialog for documents that wait for approval. */
 export const documentId = shallowRef<string>()
 
-export const openDocumentToValidate = (id: string) => {
+export const openDocumentToApprove = (id: string) => {
   documentId.value = id
   openDialog('newDocumentModal', { staticBackdrop: true })
 }

@@ -3,14 +3,14 @@ import { defineAsyncComponent } from 'vue'
 export {
   openExerciseHistory,
   openExercisePicker,
-  openExerciseToValidate,
+  openExerciseToApprove,
   openWorkoutCalculator,
 } from './openers'
 export { itemOfExercise } from './itemOfExercise'
 export { formatSetResult } from './formatSetResult'
 /**
  * The dialog that shows, edits and creates exercises. Required on screens that contain an exercise list or call
- * `openExerciseToValidate`.
+ * `openExerciseToApprove`.
  */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
 /** The dialog for `openExercisePicker`. The screen must also contain `ViewExerciseModal`. */

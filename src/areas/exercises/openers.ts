@@ -26,7 +26,7 @@ const open = (item: Opened) => {
 }
 export const openNewExercise = (name = '') => open({ name: name.trim() })
 export const openExercise = (id: string) => open({ id })
-export const openExerciseToValidate = (id: string) => open({ id, validates: true })
+export const openExerciseToApprove = (id: string) => open({ id, isForApproval: true })
 
 /** Called with each exercise that the user adds in the dialog of `openExercisePicker`. */
 export const onExercisePicked = shallowRef<(exercise: Exercise) => void>()

@@ -27,7 +27,7 @@ const open = (item: Opened) => {
 export const openNewFood = ({ name = '', onCreated }: Pick<Opened, 'name' | 'onCreated'> = {}) =>
   open({ name: name.trim(), onCreated })
 export const openFood = (id: string) => open({ id })
-export const openFoodToValidate = (id: string) => open({ id, validates: true })
+export const openFoodToApprove = (id: string) => open({ id, isForApproval: true })
 
 /** The content of the information dialog: a food, or the total energy and nutrients of a meal. */
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})

@@ -13,7 +13,12 @@ const open = (steps: {
   effectScope().run(() =>
     useItemForm({
       leave: async () => {},
-      shown: { id: ref('one'), item: ref({ _id: 'one' }), waits: ref(true), validates: ref(true) } as never,
+      shown: {
+        id: ref('one'),
+        item: ref({ _id: 'one' }),
+        waits: ref(true),
+        isForApproval: ref(true),
+      } as never,
       texts: () => ({ createdTitle: '', created: '', updated: '', waits: '', approve: '', approved: '' }),
       values: () => ({ name: 'Squat' }),
       validate: () => ({}),

@@ -59,7 +59,7 @@ export const tagFault = (tags: readonly string[]) =>
 /** The form of a library item. Handles creating, changing, approving and deleting it, and shows the messages. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
-  shown: { id, item, waits, validates, mayEdit },
+  shown: { id, item, waits, isForApproval, mayEdit },
   texts,
   finish,
   ...steps
@@ -107,7 +107,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   /** Call this when the form is closed. Cancels a save that still waits for uploads. */
   const left = () => stopWaiting()
   const approval: Approval = useApproval({
-    id: () => (validates.value ? id.value : undefined),
+    id: () => (isForApproval.value ? id.value : undefined),
     question: () => texts().approve,
     form,
     save: async () => (await submit()) && isSaved,
@@ -119,7 +119,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     approved: savedId => closeAndReport({ isNew: false, isHandedIn: false, savedId }, true),
   })
   const confirmRemoval = () => {
-    if (validates.value) return approval.reject()
+    if (isForApproval.value) return approval.reject()
     return (waits.value ? rejectItem : steps.remove)(id.value!)
   }
   const remove = async () => {
@@ -131,7 +131,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   /** The props of `ItemButtons`. */
   const buttons = computed(() => ({
     isNew: !id.value,
-    validates: validates.value,
+    isForApproval: isForApproval.value,
     waits: waits.value,
     busy: busy.value || form.busy,
     approve: approval.approve,

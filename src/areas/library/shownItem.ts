@@ -9,7 +9,7 @@ export interface OpenedItem {
   /** Undefined for a new item. */
   readonly id?: string
   /** True if the owner of the team checks a collaborator's item that waits for approval. */
-  readonly validates?: boolean
+  readonly isForApproval?: boolean
 }
 
 /**
@@ -21,8 +21,8 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
   opened: () => OpenedItem,
 ) => {
   const id = computed(() => opened().id)
-  const validates = computed(() => !!opened().validates)
-  const mayWait = computed(() => validates.value || needsApproval.value)
+  const isForApproval = computed(() => !!opened().isForApproval)
+  const mayWait = computed(() => isForApproval.value || needsApproval.value)
   subscribe('allItemsToValidate', () => (mayWait.value ? [] : undefined))
   const waiting = computed(() =>
     id.value && mayWait.value
@@ -39,18 +39,18 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
   }
   const item = useOpenedDocument(
     () => id.value,
-    itemId => waiting.value ?? (validates.value ? undefined : inLibrary(itemId)),
+    itemId => waiting.value ?? (isForApproval.value ? undefined : inLibrary(itemId)),
   )
   const mayEdit = computed(() => !item.value || mayEditItem(item.value, professional.value))
   return {
     id,
     item,
-    validates,
+    isForApproval,
     /**
      * Whether the item waits for approval. If the dialog was opened from the approval queue, this stays true after the
      * approval.
      */
-    waits: computed(() => validates.value || !!waiting.value),
+    waits: computed(() => isForApproval.value || !!waiting.value),
     mayEdit,
   }
 }

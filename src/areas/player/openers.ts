@@ -5,7 +5,7 @@ import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { openStandaloneDialog } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
-import { sayKept } from '@/kit/waiting'
+import { showWillBeSent } from '@/kit/waiting'
 import { deleteRun, hasNotes, markAsRunning, startOfRun } from './runStorage'
 import { endTimer } from './timers/timers'
 import { isResultWaiting } from './resultInOutbox'
@@ -69,7 +69,7 @@ export const openCompletedWorkout = (eventId: string, member?: ResultOwner) => {
  * shows this result.
  */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
-  if (isResultWaiting(event)) sayKept()
+  if (isResultWaiting(event)) showWillBeSent()
   if (await askToResume(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 

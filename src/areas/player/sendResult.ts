@@ -5,7 +5,7 @@
 import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
 import { useAction } from '@/kit/actions'
-import { saySent } from '@/kit/waiting'
+import { showSaved } from '@/kit/waiting'
 import { outboxKeysOfRun } from './runStorage'
 import { placeOfResult } from './resultInOutbox'
 
@@ -42,7 +42,7 @@ export const useResultSending = (
 ) =>
   useAction(async () => {
     const { title, text } = texts()
-    saySent(await hasArrived(sendResult(result())), title, text)
+    showSaved(await hasArrived(sendResult(result())), title, text)
     try {
       await sent()
     } catch (error) {

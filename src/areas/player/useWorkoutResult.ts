@@ -41,8 +41,8 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
   const change = (changes: ResultDraft) => changeResultDraft(id.value, changes)
 
   const photo = computed(() => {
-    const { photo: kept } = resultDraftOf(id.value)
-    return kept && new File([kept.bytes], kept.name, { type: kept.type })
+    const { photo: storedPhoto } = resultDraftOf(id.value)
+    return storedPhoto && new File([storedPhoto.bytes], storedPhoto.name, { type: storedPhoto.type })
   })
 
   /** Returns the call that creates the event from a group's post. Undefined if the event already exists. */

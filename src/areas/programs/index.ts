@@ -1,3 +1,3 @@
 export { confirmGroupSessions } from './groupSessions'
-export { openProgramOfClient, openProgramToValidate, openProgramView } from './openers'
+export { openProgramOfClient, openProgramToApprove, openProgramView } from './openers'
 export { programDays, programName } from './programDays'

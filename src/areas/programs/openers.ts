@@ -64,5 +64,5 @@ export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
 }
 
 /** Opens a collaborator's program that waits for approval. */
-export const openProgramToValidate = (programId: string) =>
+export const openProgramToApprove = (programId: string) =>
   go('libraryProgramsView', { programId }, { validates: 'true' })

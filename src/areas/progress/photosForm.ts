@@ -7,7 +7,7 @@ import { hasArrived, toDeviceFile, send, type FileToSend, type DeviceFile } from
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
-import { saySent } from '@/kit/waiting'
+import { showSaved } from '@/kit/waiting'
 import { placeOfPhotos } from './photoSets'
 
 export const VIEWS = ['front', 'side', 'back'] as const
@@ -63,7 +63,7 @@ export const usePhotosForm = (
       })
       return hasArrived(entry)
     },
-    saved: isStored => saved(() => saySent(isStored, t('profactivate.PERFECT'), t('newphotos.UPLOADOK'))),
+    saved: isStored => saved(() => showSaved(isStored, t('profactivate.PERFECT'), t('newphotos.UPLOADOK'))),
   })
 
   const addPhoto = async (view: View, photo: File) => {

@@ -18,4 +18,4 @@ const open = (item: OpenedItem) => {
 }
 export const openNewRecipe = () => open({})
 export const openRecipe = (id: string) => open({ id })
-export const openRecipeToValidate = (id: string) => open({ id, validates: true })
+export const openRecipeToApprove = (id: string) => open({ id, isForApproval: true })

@@ -35,11 +35,11 @@ const queryToKeep = () => {
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link
   const sells = !!plan.value || !!addon.value
-  const kept = queryToKeep()
+  const query = queryToKeep()
   const pay = () =>
     plan.value
-      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
-      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...kept })
+      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...query })
+      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...query })
   if (sells && !isInvited.value) {
     formCompleted.set(answers)
     return pay()

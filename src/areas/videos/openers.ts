@@ -18,4 +18,4 @@ const open = (what: OpenedItem) => {
 }
 export const openNewVideo = () => open({})
 export const openVideo = (id: string) => open({ id })
-export const openVideoToValidate = (id: string) => open({ id, validates: true })
+export const openVideoToApprove = (id: string) => open({ id, isForApproval: true })

@@ -6,7 +6,7 @@ export {
   openWorkoutForClient,
   openWorkoutForProgram,
   openWorkoutOfEvent,
-  openWorkoutToValidate,
+  openWorkoutToApprove,
   openWorkoutView,
   type ProgramDay,
   type WorkoutTask,

@@ -53,7 +53,7 @@ export const openEditor = (editor: EditorOptions) => {
 export const openNewWorkout = () => openEditor({ place: { kind: 'library' } })
 export const openWorkoutOfLibrary = (workoutId: string) =>
   openEditor({ place: { kind: 'library', workoutId } })
-export const openWorkoutToValidate = (workoutId: string) =>
+export const openWorkoutToApprove = (workoutId: string) =>
   openEditor({ place: { kind: 'approval', workoutId } })
 
 /** Opens the editor for the workout of an event. When saving, the trainer can also change later events of the client. */

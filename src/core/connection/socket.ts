@@ -3,7 +3,7 @@ import type { ServerMessage } from '@/both/messages'
 import type { SignedIn } from '../session/storedSignIn'
 import type { CallOptions, Receiver, ServerAdapter } from './adapter'
 import { refusedWith } from './errors'
-import { ReconnectingSocket } from './line'
+import { ReconnectingSocket } from './reconnectingSocket'
 import { PendingCalls } from './pendingCalls'
 
 /**

@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { render, screen } from '@testing-library/vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { Refused } from '@/core/connection/errors'
-import { Cancelled } from '../messages/cancelled'
+import { Canceled } from '../messages/canceled'
 import { toasts } from '../messages/toasts'
 import { ActionButton, PartlyDone, series, useAction } from '.'
 
@@ -41,7 +41,7 @@ it('makes every call of a series, and reports all failures in one error', async 
   const done: number[] = []
   const call = (number: number) => async () => {
     if (number === 2) throw new Refused('gone', 'No such client')
-    if (number === 4) throw new Cancelled()
+    if (number === 4) throw new Canceled()
     done.push(number)
     return number * 10
   }
@@ -52,5 +52,5 @@ it('makes every call of a series, and reports all failures in one error', async 
   expect(failure).toMatchObject({ done: 2, total: 3, cause: { reason: 'No such client' } })
   await expect(series([call(2)])).rejects.toBeInstanceOf(Refused)
   expect(await series([call(1), call(4)]), 'a canceled call is no failure').toEqual([10])
-  await expect(series([call(4)])).rejects.toBeInstanceOf(Cancelled)
+  await expect(series([call(4)])).rejects.toBeInstanceOf(Canceled)
 })

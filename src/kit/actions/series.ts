@@ -1,4 +1,4 @@
-import { Cancelled } from '../messages/cancelled'
+import { Canceled } from '../messages/canceled'
 
 /** Thrown by `series` if some of its calls have failed. `cause` is the first error. */
 export class PartlyDone extends Error {
@@ -18,12 +18,12 @@ export class PartlyDone extends Error {
 export const series = async <Result>(calls: (() => Promise<Result>)[]) => {
   const results: Result[] = []
   const failures: unknown[] = []
-  const left: Cancelled[] = []
+  const left: Canceled[] = []
   for (const call of calls) {
     try {
       results.push(await call())
     } catch (failure) {
-      if (failure instanceof Cancelled) left.push(failure)
+      if (failure instanceof Canceled) left.push(failure)
       else failures.push(failure)
     }
   }

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { Cancelled } from '../messages/cancelled'
+import { Canceled } from '../messages/canceled'
 import { hideError, showError } from '../messages/showError'
 
 /**
@@ -23,7 +23,7 @@ export const useAction = <Args extends unknown[]>(
       await action(...args)
       return true
     } catch (reason) {
-      if (!(reason instanceof Cancelled)) {
+      if (!(reason instanceof Canceled)) {
         error.value = reason
         failed(reason)
       }

@@ -79,8 +79,8 @@ const newButtonInPlaceOf = (element: Element, { known }: NotedPlace) => {
  * `notePlace`.
  */
 export const focusSuccessor = (element: Element) => {
-  const noted = places.get(element)
-  if (noted?.path !== location.pathname) return
+  const place = places.get(element)
+  if (place?.path !== location.pathname) return
   if (
     element instanceof HTMLElement &&
     element.isConnected &&
@@ -88,9 +88,9 @@ export const focusSuccessor = (element: Element) => {
     canBeUsed(element)
   )
     return element
-  const newButton = newButtonInPlaceOf(element, noted)
+  const newButton = newButtonInPlaceOf(element, place)
   if (newButton) return newButton
-  for (const { parent, at, button } of noted.place) {
+  for (const { parent, at, button } of place.place) {
     // Does not search in other dialogs and messages.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null

@@ -1,5 +1,5 @@
 export { afterMessages, alertMessage, askAndDo, confirm, type Confirmation } from './questions'
-export { Cancelled } from './cancelled'
+export { Canceled } from './canceled'
 export { withQuestionWords, askAboutNews } from './news'
 export { retryWhenOnline } from './retryWhenOnline'
 export { isMissingPart, reasonOf, markAsHandled, showError, showLoadErrors } from './showError'

@@ -9,7 +9,7 @@ import { liveDocuments } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
-import { Cancelled } from './cancelled'
+import { Canceled } from './canceled'
 import { confirm, questions, type Confirmation } from './questions'
 
 const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
@@ -63,5 +63,5 @@ export const askAboutNews = () =>
     // one.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
-    if ((await confirm({ ...words, text })) !== 'confirmed') throw new Cancelled()
+    if ((await confirm({ ...words, text })) !== 'confirmed') throw new Canceled()
   })

@@ -72,8 +72,8 @@ export interface Confirmation extends Pick<
   icon?: MessageIcon
 }
 
-const questionOf = (deed: string, name?: string) =>
-  name ? t('kit.message.QUESTIONABOUT', { deed, name }) : t('kit.message.QUESTION', { deed })
+const questionOf = (action: string, name?: string) =>
+  name ? t('kit.message.QUESTIONABOUT', { action, name }) : t('kit.message.QUESTION', { action })
 
 /** Asks a question and resolves with the answer. Pass the `action`, or run it after the answer. */
 export const confirm = ({ about, title, ...confirmation }: Confirmation) =>

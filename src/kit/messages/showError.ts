@@ -7,7 +7,7 @@ import { askToConfirm } from '@/core/ownEmail'
 import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { Cancelled } from './cancelled'
+import { Canceled } from './canceled'
 import { hideToast, showSuccess, toast, type Toast } from './toasts'
 
 const MINUTE = 60
@@ -80,7 +80,7 @@ export const markAsHandled = (error: object) => void handledErrors.add(error)
  * canceled a question.
  */
 export const showError = (error: unknown) => {
-  if (error instanceof Cancelled) return
+  if (error instanceof Canceled) return
   console.error(error)
   if (handledErrors.has(error as object)) return
   toast(reasonOf(error), { kind: 'error', next: nextStepFor(error) })

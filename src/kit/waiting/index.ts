@@ -5,7 +5,7 @@
 
 export { warnIfNotStored } from './warnIfNotStored'
 export { showRefusedItems } from './showRefusedItems'
-export { sayKept, saySent } from './saySent'
+export { showWillBeSent, showSaved } from './showSent'
 export { textOf } from './textOf'
 export { default as WaitingAt } from './WaitingAt.vue'
 export { default as WaitingContent } from './WaitingContent.vue'

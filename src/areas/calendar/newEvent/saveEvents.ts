@@ -7,7 +7,7 @@ import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { confirm, Cancelled } from '@/kit/messages'
+import { confirm, Canceled } from '@/kit/messages'
 import {
   bodyTasks,
   cardioTask,
@@ -90,7 +90,7 @@ const confirmProgram = async ({ programId, day }: NewEventValues) => {
 }
 
 const addProgram = async (clientId: string, values: NewEventValues) => {
-  if (!(await confirmProgram(values))) throw new Cancelled()
+  if (!(await confirmProgram(values))) throw new Canceled()
   const { programId, day } = values
   const start = atNoon(day!)
   const program = { _id: programId! }

@@ -4,5 +4,5 @@ export {
   openPlanForClient,
   openPlanOfClient,
   openPlanOfLibrary,
-  openPlanToValidate,
+  openPlanToApprove,
 } from './openers'

@@ -35,7 +35,7 @@ export const openPlanEditor = (editor: Opened) => {
 
 export const openNewPlan = () => openPlanEditor({ place: { kind: 'library' } })
 export const openPlanOfLibrary = (planId: string) => openPlanEditor({ place: { kind: 'library', planId } })
-export const openPlanToValidate = (planId: string) => openPlanEditor({ place: { kind: 'approval', planId } })
+export const openPlanToApprove = (planId: string) => openPlanEditor({ place: { kind: 'approval', planId } })
 
 /** Opens the editor with a new plan for one client, empty or copied from the library plan `templateId`. */
 export const openPlanForClient = (

@@ -3,7 +3,7 @@ import { call } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { PartlyDone, series } from '@/kit/actions'
-import { askAndDo, Cancelled } from '@/kit/messages'
+import { askAndDo, Canceled } from '@/kit/messages'
 import { reasonOf } from '@/kit/messages/showError'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
@@ -15,7 +15,7 @@ const runForEachPlan = async (plans: readonly ClientPlan[], act: (plan: ClientPl
     try {
       await act(plan)
     } catch (reason) {
-      if (!(reason instanceof Cancelled)) failed.push(`«${plan.name}»`)
+      if (!(reason instanceof Canceled)) failed.push(`«${plan.name}»`)
       throw reason
     }
   }

@@ -23,7 +23,7 @@ interface Opened {
   draft: OpenDraft<ProgramDraft>
   /** Returns true if the program is in the approval queue. */
   waits: () => boolean
-  validates: boolean
+  isForApproval: boolean
   leave: () => unknown
 }
 
@@ -31,7 +31,14 @@ interface Opened {
  * The logic of the program editor: the form, saving, approving and removing the program. Each change is kept as a draft
  * on this device until the program is saved.
  */
-export const useProgramEditor = ({ programId, program, draft: left, waits, validates, leave }: Opened) => {
+export const useProgramEditor = ({
+  programId,
+  program,
+  draft: left,
+  waits,
+  isForApproval,
+  leave,
+}: Opened) => {
   const followers = useFollowers(() =>
     programId === 'new' || waits() || needsApproval.value ? undefined : programId,
   )
@@ -56,7 +63,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   })
   const draft = useDraft(form, {
     place: () => programId,
-    showsNewest: () => validates && !needsApproval.value,
+    showsNewest: () => isForApproval && !needsApproval.value,
     filled() {
       // Vue does not make frozen objects reactive, so typing stays fast in long programs.
       form.values.weeks = freeze(toRaw(form.values.weeks))
@@ -77,7 +84,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     if (answer !== 'dismissed') await submit()
   })
   const approval: Approval = useApproval({
-    id: () => (validates ? programId : undefined),
+    id: () => (isForApproval ? programId : undefined),
     question: () => t('library.nutrition.valcontent.VALPROGRAM'),
     form,
     save: submit,
@@ -89,7 +96,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   draft.begin(left)
 
   const confirmRemoval = () => {
-    if (validates) return approval.reject()
+    if (isForApproval) return approval.reject()
     return (waits() ? rejectItem : removeProgram)(programId)
   }
   return {

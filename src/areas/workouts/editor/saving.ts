@@ -9,7 +9,7 @@ import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { confirm, Cancelled, showError } from '@/kit/messages'
+import { confirm, Canceled, showError } from '@/kit/messages'
 import { openedEditor, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
@@ -97,12 +97,12 @@ const askToChangeLaterEvents = async (name: string, date: Date, others: number) 
     otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
-  if (answer === 'dismissed') throw new Cancelled()
+  if (answer === 'dismissed') throw new Canceled()
   return answer === 'confirmed'
 }
 
 /**
- * Asks for confirmation if the client has completed the workout since the editor was opened. Throws `Cancelled` if the
+ * Asks for confirmation if the client has completed the workout since the editor was opened. Throws `Canceled` if the
  * user cancels.
  */
 const confirmIfCompleted = async (eventId: string) => {
@@ -114,7 +114,7 @@ const confirmIfCompleted = async (eventId: string) => {
     title: event.title,
     confirmLabel: t('kit.news.GOON'),
   } as const
-  if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new Cancelled()
+  if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new Canceled()
 }
 
 /**
