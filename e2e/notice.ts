@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 
 /**
- * Waits for the notice with this text and closes it. Afterwards, the journey can wait for another notice with the same
+ * Waits for the notice with this text and closes it. Afterwards, the test can wait for another notice with the same
  * text.
  */
 export const closeNotice = (page: Page, text: string) =>

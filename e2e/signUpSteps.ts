@@ -1,4 +1,4 @@
-// The steps of a client's sign-up, shared by several journeys.
+// The steps of a client's sign-up, shared by several tests.
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 

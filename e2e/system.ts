@@ -1,5 +1,6 @@
 /**
- * Starts the whole system for the journeys: a server with sample data in test mode, and Chromium.
+ * Starts the whole system for the journeys, which are tests in a real browser: a server with sample data in test mode,
+ * and Chromium.
  *
  * Each journey file calls `startSystem()` once, and opens pages with `visit`. The server runs in the same process as
  * the journeys, so they can read and change the stored data directly through `db`.

@@ -1,4 +1,4 @@
-// Used by all commands: checks the version of Node.js, installs the packages and, for the journeys, a browser.
+// Used by all commands: checks the version of Node.js, installs the packages and, for the tests in `e2e`, a browser.
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -52,8 +52,8 @@ const findBrowser = () =>
   ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
 
 /**
- * Returns the browser for the journeys: from the setting CHROMIUM, or from PATH. Otherwise installs Debian's package,
- * which needs root.
+ * Returns the browser for the tests in `e2e`: from the setting CHROMIUM, or from PATH. Otherwise installs Debian's
+ * package, which needs root.
  */
 export const findOrInstallBrowser = () => {
   const found = findBrowser()

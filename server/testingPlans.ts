@@ -35,7 +35,10 @@ export const addGuest = () =>
       subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
     }),
   )
-/** Records a visit from this time zone. The latest visit decides in which time zone the days of a user are counted. */
+/**
+ * Records a visit from this time zone. The server then uses this time zone for the user, until a visit from another
+ * time zone.
+ */
 const recordVisit = (userId: string, timeZone: string) =>
   db.Activity.insert({ userId, timeZone, date: now() } as never)
 export const addClientIn = (timeZone: string) =>

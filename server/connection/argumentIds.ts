@@ -132,8 +132,8 @@ const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
  */
 const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
 /**
- * Returns the stored documents with this id. Leaves out clients and other people: with the id of a client, the caller
- * must not get access to everything to which the client's document refers.
+ * Returns the stored documents with this id. Callers may use all ids that these documents contain. The documents of
+ * clients and other people are therefore left out: they also contain ids that the caller may not use.
  */
 const documentsFor = ({ places, value }: NamedId) =>
   places

@@ -61,7 +61,7 @@ export function countAttempt(network: string, account: string) {
 }
 
 /**
- * A network with more wrong passwords than this is slowed down. One wrong password is forgiven each minute, so that
+ * The number of wrong passwords after which a network is slowed down. The count goes down by one each minute, so that
  * everybody in a full gym can sign in.
  */
 const FREE_FAILURES = 50
@@ -71,7 +71,7 @@ const FREE_FAILURES = 50
  */
 const AT_ONCE = 2
 const checking = new Map<string, { inTurn: ReturnType<typeof createFairQueue>; waiting: number }>()
-/** Connections with fewer wrong passwords than this are served before the others. */
+/** Passwords from connections with fewer wrong passwords than this are checked first. */
 const FREE_PER_CONNECTION = 3
 const wrongPasswords = new WeakMap<PageConnection, number>()
 
@@ -165,7 +165,7 @@ export const countStored = ({ userId, network }: Pick<PageConnection, 'userId' |
 function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
   const time = now().getTime()
   const isPossible = known <= time + atOnce * every * SECOND
-  // If `known` is too far in the future, a test has set the clock back.
+  // Ignores `known` if it is too far in the future: a test has then set the clock back.
   const rested = isPossible ? Math.max(time, known) : time
   refuseUntil(rested - (atOnce - amount) * every * SECOND)
   return rested + amount * every * SECOND

@@ -39,7 +39,8 @@ const REMOVED = new Set([
   ...['allCommunityGroupsImages', 'allExercisesImages', 'allMassiveVoiceNotes', 'allProfileImages'],
   ...['allRecipesImages', 'allVoiceNotes', 'allVoiceNotesCollaborator', 'allVoiceNotesCommunity'],
   ...['chatImageById', 'clientWorkoutPhotos', 'groupsProfilePhoto', 'groupsUsersPhoto', 'imageLiveSession'],
-  // These documents are now sent together with the documents that refer to them.
+  // The documents of these publications are now sent by other publications, together with the documents that refer to
+  // them.
   ...[
     'allFoodEditableForTrainer',
     'docsForTrainer',

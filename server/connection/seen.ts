@@ -39,7 +39,7 @@ const facts = z.object({
   series: date,
   version: date,
 } satisfies Record<Fact, z.ZodType>)
-/** The part of a call that describes one document, as the page showed it. */
+/** What the page showed of one document. Pages send this with a call. */
 export const seenShape = z.object({
   collection: z.string().max(50) as unknown as z.ZodType<CollectionName>,
   _id: z.string().max(64),
@@ -48,7 +48,7 @@ export const seenShape = z.object({
 }) satisfies z.ZodType<Seen>
 
 /**
- * Whether an event was moved to another day, or its plan was changed. A new result does not change the plan. Always
+ * Whether an event was moved to another day, or its workout was changed. New results in the workout are ignored. Always
  * false for sessions, because their events are only copies of documents in `LiveSessions`.
  */
 const isReplanned = (before: CalEvent, after: CalEvent) => {
@@ -61,8 +61,9 @@ type Replacing = {
 }
 
 /**
- * For each collection: whether the user has to confirm an edit again if the page showed outdated data. Such edits
- * archive a client, for example, or add more participants than a session has places.
+ * For each collection, a function that returns whether an edit can do harm if the page showed outdated data. The user
+ * then has to confirm the edit again. Such edits archive a client, for example, or add more participants than a session
+ * has places.
  */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
@@ -91,8 +92,8 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
 }
 
 /**
- * Returns what the user must have seen of the document before this change, such as its result (see `Facts`). Undefined
- * for normal edits, which are merged with the changes of others.
+ * Returns what the user must have seen of the document before this change, such as the result of a workout (see
+ * `Facts`). Undefined for normal edits, which are merged with the changes of others.
  */
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined

@@ -34,7 +34,10 @@ const LONGEST_TURN = 5
 const waiting = new Set<Subscription>()
 let isSending = false
 
-/** Sends the changes of the waiting subscriptions. Runs in short turns, so that calls are handled in between. */
+/**
+ * Sends new results to the subscriptions in `waiting`. Runs in short turns, so that the server can handle calls in
+ * between.
+ */
 const sendChanges = () => {
   const end = performance.now() + LONGEST_TURN
   for (const subscription of waiting) {

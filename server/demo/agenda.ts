@@ -10,7 +10,7 @@ import { sessionTypeId } from './sessionTypes'
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 const clients = (from: number, count: number) => Array.from({ length: count }, (_, at) => clientId(from + at))
 
-/** Returns the date of a day. `day` is counted from Monday of this week, which is 0. */
+/** Returns the date of a day. `day` is the number of days since Monday of this week. */
 const dayAt = (day: number) => plannedIn(-((daysFromNow(0).getDay() + 6) % 7) + day).day
 const at = (day: number, hour: number) => atLocal(dayAt(day), hour, 'Europe/Madrid')
 const commonFields = () => ({ removed: false, createdAt: daysFromNow(-20), updatedAt: daysFromNow(-20) })

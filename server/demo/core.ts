@@ -1,7 +1,4 @@
-/**
- * Defines the ids and accounts of the sample data, which tests and journeys use as well. Writes the trainer and the
- * team.
- */
+/** Defines the ids and accounts of the sample data, which tests use as well. Writes the trainer and the team. */
 import { createAccount } from '../areas/accounts/accounts'
 import { confirmAddress } from '../areas/accounts/emailConfirmation'
 import type { PasswordHash } from '../areas/accounts/passwords'

@@ -112,7 +112,7 @@ export function writeExercises() {
   writeUnapproved(own.find(({ owner }) => owner === COLLABORATORS[0])!)
 }
 
-/** Writes two exercises that wait for approval: a changed one and a new one. */
+/** Writes two exercises that wait for approval: a new exercise, and a changed version of `approved`. */
 function writeUnapproved(approved: Exercise) {
   const dates = { createdAt: daysFromNow(-2), updatedAt: daysFromNow(-1), removed: false }
   const waiting = {

@@ -1,8 +1,8 @@
 /**
  * Writes the sample data of a new data folder: a coaching business with its team, its clients and its library.
  *
- * Each area has its own file. `core.ts` defines the accounts and ids that the other files and the tests use. Tests and
- * journeys rely on names and ids in this data.
+ * Each area has its own file. `core.ts` defines the accounts and ids that the other files and the tests use. Tests rely
+ * on names and ids in this data.
  */
 import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../areas/accounts/accounts'

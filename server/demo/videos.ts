@@ -40,8 +40,8 @@ const VIDEOS: Sample[] = [
 ]
 
 /**
- * Writes more videos than fit on one page of the list. One has no address, one is on a site that cannot be embedded,
- * and one waits for approval.
+ * Writes more videos than fit on one page of the list. One video has no address, another is on a site that cannot be
+ * embedded, and another waits for approval.
  */
 export function writeVideos() {
   const dates = { createdAt: daysFromNow(-60), updatedAt: daysFromNow(-10), removed: false }

@@ -22,7 +22,7 @@ type Named = { readonly _id: string }
 /** Fields of a collection that contain the ids of files, and who may open these files. */
 export interface FileReference {
   readonly table: TableName
-  /** The paths of the fields. They must be indexed. */
+  /** The paths of the fields that contain the ids. These paths must be indexed (`indexes.ts`). */
   readonly paths: readonly string[]
   /**
    * Selects the documents whose references are valid. Other documents, such as deleted messages, give no access to a

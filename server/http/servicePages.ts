@@ -29,8 +29,8 @@ export const sendServicePage = (
 }
 
 /**
- * Reads the request of a user who wants to connect an account. `returnWith` adds the answer of the service to the
- * address to which the user returns.
+ * Reads the request of a user who wants to connect an account at an outside service. `returnWith` returns the address
+ * to which the service sends the user back, with the given answer as query parameters.
  */
 export const readAuthorizationRequest = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')

@@ -118,8 +118,8 @@ export function sendIfRoom(send: () => void) {
 }
 
 /**
- * Sends a mail that the page asks the user to look for. If too many mails have been sent, an earlier mail from the last
- * hour is enough. Without such a mail, throws an error.
+ * Calls `send`, which sends a mail that the user is waiting for. If too many mails have been sent, `send` throws. This
+ * error is ignored if the address has received a mail within the last hour, because the user can use that mail.
  */
 export function sendOrFind(to: string, send: () => void) {
   try {

@@ -8,8 +8,8 @@ import { zoneOf } from '../time/timeZones'
 import { findDueTime, schedule } from '../work/dueWork'
 
 /**
- * Returns the `idClientProgram` of the program from which an event comes. Undefined unless exactly one program of the
- * client fits.
+ * Returns the `idClientProgram` of the client's program from which an event comes. Returns undefined if the event could
+ * come from several programs of the client, or from none.
  */
 function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
   const programs = db.Clients.findOne(clientId)?.programs ?? []

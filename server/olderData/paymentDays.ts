@@ -78,8 +78,8 @@ export function addPurchaseDays() {
 }
 
 /**
- * Adds the day to payments, receipts and `CareTimes`. Earlier versions of the application calculated the day from the
- * latest time zone of the owner, so it could change.
+ * Adds the day to payments, to receipts, and to the periods in which team members looked after clients (`CareTimes`).
+ * Earlier versions of the application calculated the day from the latest time zone of the owner, so it could change.
  */
 export function addDaysOfMoneyAndCare() {
   addPaymentDays()

@@ -57,7 +57,7 @@ export function openDisk(folder: string, isForTests: boolean) {
       (without.length
         ? readBriefs(database, places, without)
         : read.raw().iterate(JSON.stringify(places))) as Iterable<[place: number, text: string]>,
-    /** Returns the size of these documents in bytes, without reading them. */
+    /** Returns the total size of the documents at these `places` in bytes, without reading the documents. */
     length: (places: readonly number[]) => (measure.raw().get(JSON.stringify(places)) as [number])[0],
     findByText: (patterns: readonly string[]) =>
       database
@@ -85,8 +85,8 @@ export function openDisk(folder: string, isForTests: boolean) {
 }
 
 /**
- * Reads documents without the given `fields`. If `briefs` has no such text for a document, SQLite removes the fields
- * from its full text.
+ * Reads documents without the given `fields`. If the table `briefs` contains the text of a document without these
+ * fields, uses this text. Otherwise, SQLite removes the fields from the full text.
  */
 function readBriefs(database: Database.Database, places: readonly number[], fields: readonly string[]) {
   const rest = fields.reduce((text, field) => `json_remove(${text}, '$.${field}')`, 'documents.text')

@@ -25,7 +25,7 @@ export interface DocumentReader {
   read: (places: readonly number[], without: readonly string[]) => Iterable<[place: number, document: Stored]>
 }
 
-/** The maximum number of documents that one query reads from the disk. */
+/** The maximum number of documents that are read from the disk at once. */
 const SLICE = 500
 
 const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>

@@ -159,7 +159,7 @@ export type CardOutcome = CardCharge['status']
 export interface CardDiscount {
   coupon: Coupon
   start: Date
-  /** Missing if the discount has no end, or if its coupon is for a single payment. */
+  /** When the discount ends. Missing if it has no end, or if its coupon is for a single payment. */
   end?: Date
   /** Whether this discount is included in the number of uses of its coupon. */
   isCounted?: boolean
@@ -188,11 +188,14 @@ export interface CardSubscription extends CardPrice {
    */
   begun?: string
   packsOf?: string
-  /** All plans whose automations have run. Missing in older documents, which only have `begun`. */
+  /**
+   * The ids of all plans whose automations have run for the client. Missing in older documents, which only have
+   * `begun`.
+   */
   hadPlans?: readonly string[]
   /**
-   * About the current period: `invoice` is the id of its invoice. If the bank has refused the charge, the client can
-   * pay by hand until `payBy`. `isPaidBack` says whether the whole amount was refunded.
+   * `invoice` is the id of the invoice for the current payment period. If the bank has refused the charge, the client
+   * can pay by hand until `payBy`. `isPaidBack` says whether the whole amount was refunded.
    */
   invoice?: string
   payBy?: Date
@@ -200,14 +203,18 @@ export interface CardSubscription extends CardPrice {
   askedAt?: Date
   isPaidBack?: boolean
   /**
-   * The id of another plan to which the client has changed in this period, and whose automations have already run.
-   * There is at most one such plan for each payment.
+   * The id of another plan to which the client has changed during the current payment period, if the automations of
+   * that plan have already run. This is possible for one plan in each period, so that clients do not get the content of
+   * many plans for one payment.
    */
   broughtBesides?: string
   discount?: CardDiscount
-  /** Periods are counted from this date: a client who began on the 31st pays on the last day of shorter months. */
+  /**
+   * The date from which the payment periods are counted. A client who began on the 31st pays on the last day of shorter
+   * months.
+   */
   since: Date
-  /** The time zone in which the days of the periods are counted. Missing in older documents, which use UTC. */
+  /** The time zone in which the payment periods begin and end. Missing in older documents, which use UTC. */
   zone?: string
   /**
    * The last period that was paid: its start, end and length, and its price without a coupon. Older documents have only

@@ -83,7 +83,7 @@ const checkDates = (text: string, before?: Stored) => {
  */
 export class TransactionTooLarge extends Error {}
 let remainingLength = Infinity
-/** In characters. If a changed document is shorter than this, its text is not counted as new text. */
+/** In characters. Changes of documents that are shorter than this do not reduce `remainingLength`. */
 const SHORT_DOCUMENT = 20_000
 const countNewText = (text: string, before?: Stored) => {
   if (before && text.length < SHORT_DOCUMENT) return

@@ -20,8 +20,9 @@ export const daysBetween = (day: string, later: string) => (Date.parse(later) - 
 
 /**
  * Returns the `day` and the `date` to store for something that is planned for a day. The date has to be on this day in
- * all given time zones: noon in Mexico is already the next day in Japan. Uses `named` if possible, or noon in the first
- * zone. Otherwise, uses the middle of the hours that belong to this day in all zones.
+ * all given time zones: noon in Mexico is already the next day in Japan. Uses `named` if it is on this day in all
+ * zones, or else noon in the first zone. If neither is possible, uses the middle of the hours that belong to this day
+ * in all zones.
  */
 export function dayWithMoment(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
@@ -39,8 +40,8 @@ export interface Planned {
 }
 
 /**
- * Removes the `day` if a page has changed only the `date`. Pages of an older version of the application do this,
- * because they do not know the field `day`.
+ * Returns the values that a page has sent, without the `day` if the page has changed only the `date`. Pages of an older
+ * version of the application do not know the field `day`, and send its old value.
  */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()

@@ -8,7 +8,7 @@ import { db, transaction } from '../store/store'
 
 interface StoredList<Shared, Item> {
   key: string
-  /** A random id, which distinguishes this list from a later list with the same key. */
+  /** A random id. It distinguishes these items from items that are stored later with the same `key`. */
   noteId: string
   shared: Shared
   items: readonly Item[]
@@ -88,7 +88,7 @@ export function defineBulkWork<Shared, Item>(
   }
 
   onDue<List>(kind, list => {
-    // Schedules the list again in a minute, in case the server stops before the work is done.
+    // Schedules `list` again in a minute, in case the server stops before the work is done.
     scheduleList(list, 1)
     // Starts the work after this transaction. Changes inside the transaction would not be linked to the page that
     // requested the work.

@@ -25,8 +25,8 @@ interface Requesters {
 }
 let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
 /**
- * Sets the functions that find the user. `connection/currentCaller.ts` calls this once, because this folder must not
- * import from `connection`.
+ * Sets the functions that find the user whose request is running, and that run work as a certain user.
+ * `connection/currentCaller.ts` calls `setRequesters` once, because this folder must not import from `connection`.
  */
 export const setRequesters = (all: Requesters) => (requesters = all)
 /** Runs the work as the user who requested it. */
@@ -164,7 +164,7 @@ export function runDueWork() {
 
 /**
  * In ms. After this time, due work pauses to let the server answer requests. Thousands of notices may be due at the
- * same hour.
+ * same time.
  */
 const LONGEST_TURN = 100
 

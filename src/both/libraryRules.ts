@@ -7,7 +7,8 @@ export interface Owned {
 }
 
 /**
- * Whether a user may edit a library item. The owner of the team may. The author may, too, unless the item is `public`.
+ * Whether a user may edit a library item. The owner of the team can edit all items of the team. Authors can edit their
+ * own items, unless these are `public`.
  */
 export const mayEditItem = ({ owner, team, public: isShared }: Owned, own?: Pick<Professional, '_id'>) =>
   !!own && (team === own._id || (!isShared && owner === own._id))

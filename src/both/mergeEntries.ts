@@ -17,7 +17,8 @@ interface Chain {
 const findMovedKeys = (before: Entries<unknown>, after: Entries<unknown>) => {
   const positions = new Map([...before.keys()].map((key, position) => [key, position]))
   const commonKeys = [...after.keys()].filter(key => positions.has(key))
-  // Finds the longest increasing subsequence: for each length, the chain with the lowest last position.
+  // Finds the longest list of keys that are still in their old order (longest increasing subsequence). All other keys
+  // were moved.
   const chains: Chain[] = []
   for (const key of commonKeys) {
     const position = positions.get(key)!

@@ -43,8 +43,8 @@ export class Refused extends Error {
 export type ClientMessage =
   /**
    * A call of a method. The page sends it again with the same `id` until there is a response, and the server runs it
-   * only once. Calls from an outbox may be repeated after weeks. `seen` describes the documents in the arguments as the
-   * user saw them.
+   * only once. `fromOutbox`: the page has stored the call, and may send it again after weeks. `seen` describes the
+   * documents in the arguments as the user saw them.
    */
   | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean; seen?: readonly Seen[] }
   /**

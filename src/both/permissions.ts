@@ -62,7 +62,8 @@ interface Given {
   readonly tags?: readonly string[]
 }
 /**
- * Functions that look up the data of a team. The page can only look up tags, so the server has to check all other data.
+ * Functions with which `findNeededPermissions` looks up the data of a team. The page only has `tagNamed`, so the server
+ * has to check the permissions again.
  */
 export interface Team {
   readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
@@ -108,10 +109,7 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
   return [...needed].filter(permission => permission !== undefined)
 }
 
-/**
- * These permissions are granted unless the owner has refused them, because all collaborators had them before the
- * settings existed.
- */
+/** Collaborators have these permissions unless the owner has switched them off. */
 const GRANTED_BY_DEFAULT: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
 
 /** Whether the owner has granted a permission to the collaborators. */

@@ -53,8 +53,8 @@ const createFieldPicker = (fields: NonNullable<FindOptions['fields']>) => {
     return made
   }
   /**
-   * Returns whether a change of a document leaves the requested fields as they were. If so, `pickFields` returns the
-   * same object as before the change.
+   * Returns whether the requested fields are equal before and after a change of a document. If they are equal,
+   * `pickFields` returns the same object for both versions.
    */
   const keep = (before: Stored, after: Stored) => {
     const isSame = isEqual(pickFields(before), pickFields(after))

@@ -147,7 +147,7 @@ export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, 
     session,
   )
 
-/** Whether two vouchers come from the same renewal or the same product. */
+/** Whether two vouchers belong to the same series of renewals, or were included in the same product. */
 export const isSameRenewal = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
   (!!renewalId && voucher.renewalId === renewalId) ||
   (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)

@@ -58,7 +58,10 @@ export interface Settings {
   defaultLinkToStores: { android: string; ios: string }
   /** The package name of a phone app. Clients who sign up in this app are not asked to download an app. */
   checkoutCompletedSkipPackage: string
-  /** The subdomain of the business whose sign-up page has a link to the sign-in for all visitors. */
+  /**
+   * The subdomain of a business. Its sign-up page shows a link to the sign-in page, even to visitors without an
+   * account.
+   */
   signInLinkSubdomain: string
   /** The phone apps that businesses publish under their own name. Clients who sign up in such an app get its `tag`. */
   whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]

@@ -43,9 +43,9 @@ export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 
 /**
- * Returns the plan as this client can buy it. Removes the trial if the client has already used it, is archived, or
- * changes from another plan. Removes a special first payment, with its sessions, if the client has already paid for the
- * plan.
+ * Returns the plan as this client can buy it. The plan has no trial if the client has already used the trial, is
+ * archived, or changes from another plan. If the client has paid for this plan before, the special first payment and
+ * its voucher are removed.
  */
 export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   if (!subscription) return plan

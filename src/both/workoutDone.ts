@@ -5,8 +5,8 @@ const countRecordedSets = (result?: Result) =>
   (result?.sets ?? []).filter(({ reps, weight }) => reps || weight).length
 
 /**
- * Returns how much of a workout item was done, from 0 to 1. Recorded sets count even if the client has not marked the
- * item as completed.
+ * Returns how much of a workout item was done, from 0 to 1. Includes recorded sets of items that the client has not
+ * marked as completed.
  */
 export const shareDone = (item: WorkoutItem) => {
   if (item.type === 'block' || item.status === 'missed') return 0

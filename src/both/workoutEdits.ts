@@ -14,7 +14,7 @@ type Items = readonly WorkoutItem[]
 /** A value as it is stored, as it was when the user began to edit, and as the user has edited it. */
 type Versions<T> = [stored: T, start: T, edited: T]
 
-/** An exercise or another item of a workout. Exercises have the same fields alone and in a superset. */
+/** An exercise, a superset or another item of a workout. */
 interface Part {
   readonly id: string
   readonly type?: unknown

@@ -138,8 +138,8 @@ const addResults = (plan: Items, recorded: Items, combine = asRecorded) => {
 }
 
 /**
- * Returns a `Combine` function that calls `choose` for the status and for each number. `blank` is the value to store if
- * nothing was recorded.
+ * Returns a `Combine` function that calls `choose` for the status, and for the repetitions and the weight of each set.
+ * `blank` is the value of an empty field: "pending" or an empty text.
  */
 const combineEach = (
   choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
@@ -246,6 +246,9 @@ export const removeConflicts = (own: Items, conflicts: Items) =>
     combineEach((mine, conflict) => (conflict === undefined ? mine : undefined)),
   ).items
 
-/** Returns the results to store. Without `start`, the recorded results replace the stored ones. */
+/**
+ * Returns the stored items with the recorded results. With `start`, only uses the results that the user has changed
+ * since `start`.
+ */
 export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
   start ? applyResults(stored, findChangesSince(start, recorded)) : addResults(stored, recorded)

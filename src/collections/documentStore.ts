@@ -9,7 +9,7 @@ interface Share {
   document: Stored
 }
 
-/** Returns the ids if the selector names them, so that only these documents have to be tested. */
+/** Returns the ids of the wanted documents if the selector contains them. Other documents then need not be tested. */
 const idsIn = ({ _id }: Selector) => {
   if (typeof _id === 'string') return [_id]
   const wanted = (_id as { $in?: string[] } | undefined)?.$in

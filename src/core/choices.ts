@@ -46,8 +46,8 @@ export const missingPermissionText = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
 /**
- * `tagOptions` for adding tags to clients. Disables the tags that the user has no permission to add, with a hint that
- * names the permission.
+ * Like `tagOptions`, for fields that add tags to a client. Tags that the user has no permission to add are disabled,
+ * and their hint names the missing permission.
  */
 export const assignableTagOptions = (clientTags: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })

@@ -13,7 +13,7 @@ declare module '@/kit/dialogs' {
 const addressOf = (page: string) => new URL(page, location.href).href
 export const clubAddress = () => addressOf(settings.traloClubPageURL || '/lp-traloclub-main/')
 
-/** Opens the page of the club. The phone app opens this page in the phone's browser. */
+/** Opens the page of the platform's club for professionals. The phone app opens this page in the phone's browser. */
 export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) : go('traloClubHome'))
 
 /** Opens the club for its members, and a dialog with an invitation for all other professionals. */

@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** Starts Google's tag for one or more accounts. */
+/** Loads Google's script for analytics and advertising, for one or more accounts. */
 const startTag = (...ids: string[]) => {
   addScript(`https://www.googletagmanager.com/gtag/js?id=${ids[0]}`, 'ads-tag')
   window.dataLayer ??= []
@@ -59,7 +59,7 @@ const startPixelQueue = () => {
   return fbq
 }
 
-/** The event that the pixel reports for a route, if there is one. */
+/** Returns the event that the advertising pixel reports when a route opens. Undefined if it reports nothing. */
 const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | string } | undefined) => {
   if (routeName === 'landingTrainers') return ['PageView']
   if (!plan) return undefined

@@ -28,8 +28,8 @@ export function recordActivity(use: Use) {
   else db.Activity.insert(use)
 }
 
-// Older versions of the server stored a new record each time a user opened the application. This work keeps only the
-// latest record of each user, even if the user never returns.
+// Older versions of the server stored a new record each time a user opened the application. This work deletes the older
+// records, also those of users who never return.
 repeatWork('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void deleteOlderRecords(_id)).catch(
     error => console.error('Could not delete older activity records. Trying again tomorrow:', error),

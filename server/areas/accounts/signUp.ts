@@ -55,7 +55,7 @@ export const methods = defineMethods({
       ...info,
       userId,
       createdAt: now(),
-      // There are no messages yet, and an "unread" mark without a message could not be cleared.
+      // Sets no mark for unread messages: there are no messages yet, so the user could not clear the mark.
       notifications: { ...info.notifications, chat: false },
       personalData,
       subscriptionData: {

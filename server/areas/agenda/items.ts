@@ -148,7 +148,7 @@ export interface Edit {
   timezone?: string
   /** The item as it was when the user began to edit. */
   start?: ItemAtStart
-  /** The participants when the user began to edit. Default: the stored participants. */
+  /** The participants as they were when the user began to edit. Default: the stored participants. */
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
 }
@@ -184,9 +184,9 @@ const withOpenedDate = (edited: Dated, start?: ItemAtStart): Dated => {
 const DAY = 24 * 3_600_000
 
 /**
- * Returns a function that returns the fields to change in an item of the series. `_id`: the item that the user has
- * opened. If a colleague has changed the same field after the user opened the item, the function throws for this item,
- * and keeps the colleague's value in other items.
+ * Returns a function that returns the changed fields for an item of the series. If a colleague has changed one of these
+ * fields since the user opened the item `_id`, the function throws for that item. In the other items, the colleague's
+ * value stays.
  */
 const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
   const changes = removeUndefined(sent)
@@ -249,7 +249,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitPastChange(caller, session)
 }
 
-/** Copies an item with its people, and returns the id of the copy. Participants of a session get new bookings. */
+/** Copies an item with its participants, and returns the id of the copy. Participants of a session get new bookings. */
 export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   if (kind === 'liveSession') permitted(caller, 'accessSessions')
   const { [AGENDA_KINDS[kind].series]: _series, ...item } = managedItem(caller, kind, _id) as AgendaItem & {

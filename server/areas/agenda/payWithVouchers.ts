@@ -53,7 +53,7 @@ function payForSessions(clientIds: Iterable<string>) {
   }
 }
 
-/** Leaves out `compliance` and `configChat`: they change every day, and do not affect payments. */
+/** Returns the data without `compliance` and `configChat`, which change every day and do not affect payments. */
 const paymentDataOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
 
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>

@@ -12,12 +12,12 @@ type Time = Pick<LiveSession, 'date' | 'duration'>
 export const isMoved = (before: Time, after: Time) =>
   +before.date !== +after.date || before.duration !== after.duration
 
-/** The time of a client's place in a session. Null: the client has no place. */
+/** The time of a session in which a client has a place. Null: the client has no place. */
 export type Place = Time | null
 
 /**
- * Returns the clients who have got or lost a place in the session, or all its participants if the session was moved.
- * Each client comes with the previous time of the session, or with null if the client had no place.
+ * Returns a change for each client who has got or lost a place in the session, or for all participants if the session
+ * was moved. Each change contains the previous time of the session, or null if the client had no place.
  */
 export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
   const [had, has] = [participantsOf(before), participantsOf(after)]
@@ -36,8 +36,8 @@ function findChange(clientId: string, before: Place, session: LiveSession): Sess
 }
 
 /**
- * Returns how a client's places in sessions have changed, the earliest session first. `places`: the ids of the
- * sessions, each with the place that the client had before.
+ * Returns how a client's places in sessions have changed, the earliest session first. `places`: the id of each session,
+ * and the client's place before the change.
  */
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {

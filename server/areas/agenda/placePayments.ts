@@ -46,8 +46,8 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 
 /**
  * A client's place in a session. The place is paid by a voucher (`voucherId`), waits for a voucher (`awaitsVoucher`),
- * or is free. If the place was canceled, `returnedVoucherId` is the voucher that has got the used session back.
- * `lateVoucherId` is a voucher that has not got it back. A paid place stays paid if the voucher expires.
+ * or is free of charge. If the place was canceled, `returnedVoucherId` is the voucher that has got the used session
+ * back. `lateVoucherId` is a voucher that has not got it back. A paid place stays paid if the voucher expires.
  */
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>
@@ -184,8 +184,8 @@ export function restoreBooking(session: LiveSession, former: Booking): Booking {
 
 /**
  * Updates the bookings after `useVoucher` of a session has changed. If the session now takes vouchers, the present
- * participants have to pay. If it no longer takes vouchers, unpaid places become free. Canceled bookings are updated as
- * well, because they can be restored.
+ * participants have to pay. If it no longer takes vouchers, unpaid places become free of charge. Canceled bookings are
+ * updated as well, because they can be restored.
  */
 export function updateAwaitsVoucher(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return

@@ -64,7 +64,8 @@ export const queueChanges = ({ before, after }: SessionChange): NoticedChange<St
 }
 
 /**
- * Returns the changes for the waiting lists of a client who was archived or reactivated, or whose tags have changed.
+ * Returns a change for each session on whose waiting list the client is, if the client has gained or lost the right to
+ * book this session.
  */
 export const clientChanges = (before: Client, after: Client) => {
   const toCome = { date: { $gt: now() }, removed: { $ne: true } }

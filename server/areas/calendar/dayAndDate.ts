@@ -7,7 +7,7 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 
 /**
  * Returns the `day` and the `date` to store for an event. Sessions and messages only have a `date`. Other events also
- * have a `day`. Default: the day of `date` in the caller's time zone.
+ * have a `day`, by default the day of `date` in the caller's time zone.
  */
 export function dayAndDateFor(
   { type, day, date }: Planned & { type: CalEventType | 'nutritionPlan' },

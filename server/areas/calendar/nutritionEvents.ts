@@ -50,7 +50,7 @@ interface PlannedMeals {
   nutritionPlanId: string
   by: string
   days: readonly string[]
-  /** The rule by which a series repeats. */
+  /** If given, the days form a series, and this is the rule by which they repeat. */
   daysRepeat?: string
   /**
    * The first part of the ids of the planned days. It is the same if the work is repeated after a failure, so that days

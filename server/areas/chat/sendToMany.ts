@@ -9,8 +9,8 @@ interface Sending extends Content {
   /** The id of the sender's professional document. */
   from: string
   /**
-   * Identifies this sending. The id stays the same if the work is repeated after a failure, so that nobody gets the
-   * message twice.
+   * The id of this message to many clients. The id stays the same if the work is repeated after a failure, so that
+   * nobody gets the message twice.
    */
   sendingId: string
 }

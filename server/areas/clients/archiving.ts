@@ -80,7 +80,8 @@ const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing',
 function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
   if (!RUNNING_STATUSES.includes(status)) return undefined
   if (end && end > now()) return end
-  // If nobody has canceled the plan, it still runs: its payment is due, or its service has not begun yet.
+  // The plan has only ended if it was canceled. Otherwise, a payment is due or the service has not begun yet, so the
+  // plan is checked again tomorrow.
   return isEnding && end ? undefined : new Date(+now() + DAY)
 }
 

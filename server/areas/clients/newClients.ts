@@ -53,8 +53,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Throws if the email belongs to a client of the team. Such a client gets access from the client record, not by an
- * invitation.
+ * Throws if the email belongs to a client of the team. Such a client needs no invitation: the team can send a link from
+ * the client's record.
  */
 function checkIsNew(caller: Caller, email: string) {
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }

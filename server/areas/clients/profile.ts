@@ -46,7 +46,10 @@ const profileOf = ({
  */
 export const findProfileChanges = (client: Client, start: ClientProfile | undefined, edited: ClientProfile) =>
   applyChanges(profileOf(client), start && withComparableGoal(start), withComparableGoal(edited))
-/** The page shows default goals (`notes`) in the language of the user. A translated goal must not count as a change. */
+/**
+ * Makes the goal (`notes`) comparable. The page shows default goals in the language of the user, and a translated goal
+ * must not count as a change.
+ */
 const withComparableGoal = (profile: ClientProfile): ClientProfile => ({
   ...profile,
   notes: profile.notes && comparable(profile.notes),

@@ -56,7 +56,7 @@ export const methods = defineMethods({
     const tag = ownTag(caller, _tagId)
     await inSlices(clientsWith(tag), client => removeTag(client, tag))
     return () => {
-      // More clients may have got the tag since `inSlices` began.
+      // Removes the tag from clients who have got it since `inSlices` began.
       for (const client of clientsWith(tag)) removeTag(client, tag)
       removeFromAutomations(tag)
       removeFromAudiences(tag)

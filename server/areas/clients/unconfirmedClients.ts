@@ -58,7 +58,7 @@ beforeCommit(changes => {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // Tells the owner about a client who has confirmed the email. After a purchase, the owner gets another mail anyway.
+    // Only tells the owner if the client has confirmed the email. Purchases are announced by another mail.
     if (change.collection === 'Users') announceClient(client)
   }
 })

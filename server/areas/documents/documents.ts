@@ -18,7 +18,7 @@ import { documentsOf, giveDocument, takeDocument } from './access'
 const documents = libraryKind('FilesForClients', {
   waitsAs: 'Documents',
   check({ docId }, { userId }, before) {
-    // Nobody may add a file that somebody else has uploaded.
+    // Users may only add files that they have uploaded themselves.
     if (before || db.Documents.findOne({ _id: docId, userId })) return
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
   },

@@ -61,8 +61,8 @@ const isOnSale = ({ plan }: PriceColumn) =>
   })
 
 /**
- * Adds the higher price of the first payment. Columns that older versions of the application have stored do not contain
- * this price.
+ * Adds the higher price of the first payment to a column of the price table. Columns that older versions of the
+ * application have stored do not contain this price.
  */
 const withFirstPayment = ({ plan, ...column }: PriceColumn): PriceColumn => {
   const firstMonthExtra = db.SubscriptionPlans.findOne(plan.id)?.firstMonthExtra

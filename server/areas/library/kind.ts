@@ -98,9 +98,9 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Returns the version that the team's owner has discarded, if the caller has edited this version. If there is also an
-   * approved version, `start` (the content before the edit) is compared with both versions to find out which one the
-   * caller has edited.
+   * Returns the version that the team's owner has discarded, if the caller has edited this version and not the approved
+   * one. If both versions exist, the caller has edited the version that is more similar to `start`, the content before
+   * the edit.
    */
   function returned(caller: Caller, _id: string, start?: Content) {
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }

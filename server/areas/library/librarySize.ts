@@ -9,8 +9,8 @@ import { libraryTables, type Item } from './items'
 const MAX_SIZE = 400_000_000
 
 /**
- * The size of each team's library, by the team's id. The size includes replaced versions until the library is measured
- * again, so it may be too high.
+ * The size of each team's library, by the team's id. The size may be too high: until the library is measured again, it
+ * includes the old versions of changed items.
  */
 const sizes = new Map<string, number>()
 const measure = (team: string) =>

@@ -28,7 +28,9 @@ interface PlanCopy extends ClientPlan {
 }
 
 export const plansOf = ({ nutrition }: Client): readonly PlanCopy[] => nutrition?.plan ?? []
-/** Returns the id of the library plan from which the copy was made, if there was one. */
+/**
+ * Returns the id of the library plan from which the copy was made. A client's first copy has the same id as this plan.
+ */
 export const originOf = ({ _id, libraryPlanId = _id }: PlanCopy) => libraryPlanId
 /**
  * Whether a client's plan is a copy of this library plan. Ignores copies that belong to a group of plans, because
@@ -37,8 +39,8 @@ export const originOf = ({ _id, libraryPlanId = _id }: PlanCopy) => libraryPlanI
 const isCopyOf = (planId: string) => (plan: PlanCopy) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
 /**
- * Like `isCopyOf`, but false for copies that were adapted for one client. When a plan is taken from many clients, these
- * copies stay.
+ * Whether a client's plan is a copy of this library plan that was not adapted for the client. Adapted copies stay when
+ * the plan is taken from many clients.
  */
 const isPlainCopyOf = (planId: string) => (plan: PlanCopy) => !plan.isAdapted && isCopyOf(planId)(plan)
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
@@ -99,8 +101,8 @@ export function givePlan(
 }
 
 /**
- * Replaces a client's copy by its edited version. From the day `from` on, the calendar shows the new name. Call it
- * inside a transaction.
+ * Replaces a client's copy of a plan by the edited version `plan`. From the day `from` on, the calendar shows the new
+ * name. Call it inside a transaction.
  */
 export function replacePlan(clientId: string, planId: string, plan: Content, from: LocalDay) {
   renameMeals(clientId, planId, plan.name, from)

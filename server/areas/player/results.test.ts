@@ -84,7 +84,7 @@ it('merges the results that the client and the trainer have entered on two devic
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
-  /** Returns the arguments that a device sends. Both devices have opened the workout before any result was entered. */
+  /** Returns the arguments that a device sends if it has loaded the workout before any result was entered. */
   const resultOf = (
     sets: { reps?: string }[],
     comments: string,

@@ -45,7 +45,10 @@ const accountOf = (caller: Caller) => sellerOf(caller).paymentsData!.stripe_user
 
 type Terms = Omit<NewCoupon, 'id'>
 
-/** Whether a coupon has one kind of discount, a complete duration, and an end in the future. */
+/**
+ * Whether a coupon has either a percentage or an amount, a number of months only if it is valid for several months, and
+ * no end in the past.
+ */
 const isComplete = ({ percent_off, amount_off, duration, duration_in_months, redeem_by }: Terms) =>
   Number(percent_off) > 0 !== !!amount_off &&
   (duration === 'repeating') === !!duration_in_months &&

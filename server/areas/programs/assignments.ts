@@ -70,8 +70,8 @@ const startsOn =
     idProgram === programId && dayIn(timeZone, startDate) === start
 
 /**
- * Whether the client already has the program from the same day on. If the program was given again, every event would
- * appear twice. Ignores the assignment with the id `assignmentId`.
+ * Whether the client already has the program with the first day `start`. If the program was given again, every event
+ * would appear twice. Ignores the assignment with the id `assignmentId`.
  */
 export const hasProgram = (
   { programs = [] }: Client,
@@ -91,9 +91,9 @@ type GivenProgram = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   isLate?: boolean
 }
 /**
- * Adds a program to a client's calendar, unless the client already has the program from the same day on. If the program
- * was removed from the calendar before, its completed, adapted and deleted events stay as they are. Call it inside a
- * transaction.
+ * Adds a program to a client's calendar, unless the client already has the program with the same first day. If the
+ * program was removed from the calendar before, its completed, adapted and deleted events stay as they are. Call it
+ * inside a transaction.
  */
 export function giveProgram(given: GivenProgram) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given

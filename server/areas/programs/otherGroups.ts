@@ -10,7 +10,7 @@ import { linkPosts, firstDayInGroup } from './groupDays'
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
 
-/** Finds another group of the client that has the same program from the same day on. */
+/** Finds another group of the client that has this program with the same first day. */
 function findOtherGroup(client: Client, { idProgram, timeZone, startDate }: ProgramOfClient) {
   const start = dayIn(timeZone, startDate)
   const isSameProgram = (group: CommunityGroup) => (entry: GroupProgram) =>
@@ -26,8 +26,8 @@ function findOtherGroup(client: Client, { idProgram, timeZone, startDate }: Prog
 }
 
 /**
- * Keeps a program on the calendar of a client who leaves a group, if another group of the client has the same program
- * from the same day on. The events then belong to the other group. Returns false if there is no such group. Call it
+ * Keeps a program on the calendar of a client who leaves a group, if another group of the client has this program with
+ * the same first day. The events then belong to the other group. Returns false if there is no such group. Call it
  * inside a transaction.
  */
 export function moveToOtherGroup(client: Client, entry: ProgramOfClient) {

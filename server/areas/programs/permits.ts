@@ -31,7 +31,8 @@ export const permitPrograms = (caller: Caller, programs: readonly string[]) =>
 
 export function permitGiving(caller: Caller, { _id, program }: Program) {
   permitPrograms(caller, [_id])
-  // Programs in old data may be larger than the present limit, and would block the server for too long.
+  // Old data may contain programs that are larger than the present limit. Giving them would block the server for too
+  // long.
   if (hasTooManyTasks(program?.weeks ?? []))
     refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
 }

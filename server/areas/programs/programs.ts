@@ -34,8 +34,8 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
-    // Pages that run an older version of the application do not send the next program when a program is approved. They
-    // do not send `start`, either. The stored next program then stays.
+    // If `start` is missing, the page runs an older version of the application, which does not send the next program
+    // when a program is approved. The stored next program then stays.
     programs.updateWaiting(caller, start ? withNextProgram(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,

@@ -72,8 +72,8 @@ onDue<string>(PLANNED, (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
-  // The mail was scheduled one hour before `at`. The first new event was created shortly before that, hence the
-  // additional minute.
+  // This work runs at `at`, an hour after it was scheduled. The first new event is slightly older than the scheduled
+  // work, hence the additional minute.
   if (!hasEventsSince(clientId, new Date(+at - HOUR - MINUTE))) return
   mailClient(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })

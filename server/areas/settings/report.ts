@@ -136,9 +136,9 @@ interface Planned {
 }
 
 /**
- * Counts the workouts and nutrition plans on a client's calendar for which one trainer (`memberId`) is paid. The
- * trainer must have looked after the client on the planned day. Work that was planned by another trainer who also
- * looked after the client on that day is not counted.
+ * Counts the workouts and nutrition plans on a client's calendar for which the trainer `memberId` is paid: those for
+ * days on which this trainer looked after the client. Work that another trainer has planned is only counted if that
+ * trainer did not look after the client on that day.
  */
 function countPlannedWork(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()

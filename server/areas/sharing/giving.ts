@@ -43,7 +43,7 @@ interface GivingRules {
   permit?: (caller: Caller, itemId: string) => void
   /** Returns a function that gives the item to one client, or undefined if the item no longer exists. */
   give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
-  /** Whether the client already has the same item, and therefore does not get it again. */
+  /** Whether the client already has the item, and therefore does not get it again. */
   has?: (gift: Gift, itemId: string) => boolean
   /** Throws the error that the user sees if all chosen clients already have the item. Default: a general error. */
   refuseDuplicate?: () => void

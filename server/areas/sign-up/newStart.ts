@@ -43,7 +43,10 @@ export function mailNewStart(
   offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
 }
 
-/** Like `mailNewStart`, but for trainers who register, or who join the team that has invited them. */
+/**
+ * If an unconfirmed account has this email address, mails a link with which the real owner of the address can register
+ * as a trainer or, with `invitation`, join a team.
+ */
 export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
   if (!isEmailUnconfirmed(email)) return
   const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })

@@ -55,7 +55,7 @@ export const methods = defineMethods({
     const guest = isPurchase ? guestWithoutProof(professionalId, email, proof) : undefined
     const link = () => ({ product, addon, ...teamDataOfLink(origin, professionalId, normalEmail(email)) })
     if (!client && !guest) {
-      // Throws if the link has ended, before the visitor answers all questions.
+      // Throws now if the link has ended. Otherwise, the visitor would first answer all questions.
       if (canSignUp(normalEmail(email), proof))
         latestInvitation(origin.originURL, professionalId, normalEmail(email))
       else mailNewStart(normalEmail(email), professionalId, link)

@@ -142,7 +142,7 @@ export function chargeNextPeriod(
 
 /**
  * Stores and returns the last day on which the client can pay a refused renewal. The day ends in the time zone of the
- * client. Pages show this day to the client and the trainer.
+ * client.
  */
 function storeLastDayToPay(id: string) {
   const client = clientOfSubscription(id)!

@@ -65,7 +65,10 @@ export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
 }
 
-/** Whether the client has paid at least as much as the plan costs, both per month and in its first payment. */
+/**
+ * Whether `plan` costs no more than the client has paid for the present period. Compares the prices per month, and the
+ * first payment.
+ */
 function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string) {
   const sold = paidPlan === subscription.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
   const paid = sold ? termsOf(sold) : subscription

@@ -44,7 +44,7 @@ const givenItemIds = ({ documents = [], nutrition, personalData }: Client) => [
 const hasMore = (before: readonly string[], after: readonly string[]) =>
   after.some(one => !before.includes(one))
 
-/** Returns the ids of the clients for whom a change adds something new. */
+/** Returns the ids of the clients to whom a change gives something new, such as an event or a document. */
 function clientsWithNewItems({ collection, before, after }: Change): readonly string[] {
   if (!after) return []
   if (collection === 'CalEvents') {

@@ -179,8 +179,8 @@ export function voucherOffersFor(client: Client, plan: Plan) {
 }
 
 /**
- * Gives a client the vouchers of a plan with its first payment, and ends the renewals of a former plan. The validity of
- * the vouchers starts when `startPlanVouchers` is called.
+ * Gives a client the vouchers that come with the first payment for a plan, and ends the renewals of a former plan. The
+ * validity of the vouchers starts when `startPlanVouchers` is called.
  */
 export function givePlanVouchers(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
@@ -293,7 +293,7 @@ export function movePlanRenewals(clientId: string, former: Paid, present: Paid) 
  * latest.
  */
 export const endPlanRenewals = (clientId: string) => stopPlanRenewals(clientId, endRenewal)
-/** Stops the renewals like `endPlanRenewals`, but keeps them stored, so that they can continue with the plan. */
+/** Pauses the renewals of the vouchers that come with the client's plan. They can continue with the plan. */
 export const pausePlanRenewals = (clientId: string) => stopPlanRenewals(clientId, pauseRenewal)
 
 function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {

@@ -94,13 +94,13 @@ export function renewByHand(renewalId: string) {
   moveRenewal(renewal, renewal.nextDay, zoneOfClient(client))
 }
 
-/** Ends a renewal for good. The client keeps the existing vouchers. */
+/** Ends a renewal permanently. The client keeps the existing vouchers. */
 export function endRenewal(renewalId: string) {
   pauseRenewal(renewalId)
   db.VoucherRenewals.remove(renewalId)
 }
 
-/** Stops a renewal for now. The client keeps the existing vouchers, but they no longer show that they are renewed. */
+/** Pauses a renewal. The client keeps the existing vouchers, but they no longer show that they are renewed. */
 export function pauseRenewal(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)
   cancel(KIND, renewalId)

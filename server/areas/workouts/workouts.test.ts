@@ -192,7 +192,8 @@ const joined = (items: readonly SimpleItem[]): WorkoutItem => ({
 const replaced = ([item]: readonly SimpleItem[]): WorkoutItem => ({ ...item!, exerciseId: 'bike' })
 
 /**
- * Plans a workout for several weeks, changes the first one and all that follow, and returns the resulting exercises.
+ * Plans a workout for several weeks, edits it in the first week and all later weeks, and returns the resulting
+ * exercises.
  */
 async function changeWeeks(
   name: string,

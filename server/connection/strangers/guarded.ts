@@ -17,7 +17,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({
     fileClient: documents,
     addForms: personalData.forms?.map(({ id }) => id),
-    // The used sessions of vouchers are left out, because everybody who leads a session may use a voucher for it.
+    // Leaves out for which sessions a voucher was used: every team member who leads a session may change this.
     accessPlanAndProducts: subscriptionData.sessionVouchers?.map(({ id, name, sessions, endDay }) => [
       ...[id, name, sessions, endDay],
     ]),

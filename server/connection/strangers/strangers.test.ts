@@ -51,8 +51,9 @@ transaction(() => {
 })
 
 /**
- * The users of the tests. Documents of others contain one of the `marks`. `unseen` matches the marks of single fields
- * that the user may not read. `permissions` are the permissions that the user gets from the owner of the team.
+ * The users of the tests. All documents that belong to others contain one of the `marks`. Some documents that the user
+ * may read have secret fields. `unseen` matches the texts that the tests write into these fields. `permissions` are the
+ * permissions that the user gets from the owner of the team.
  */
 const STRANGERS: [
   name: string,
@@ -158,8 +159,8 @@ const textOf = (value: unknown) =>
   MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
 /**
- * Whether a change has copied a marked text into a document. Ignores new clients, because they automatically get forms
- * of the team's owner.
+ * Whether a change has copied a text that matches `marks` into a document. Ignores new clients, because they
+ * automatically get forms of the team's owner.
  */
 const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))

@@ -19,7 +19,7 @@ const homeAfter = (state: SubmittedForm): RouteName | undefined => {
 
 /**
  * Returns the page that the user wanted to open before signing in, from the query parameter `next`. If a user was
- * signed out automatically (`isOf`), other users do not return to that page.
+ * signed out automatically, `isOf` is the id of this user. Other users do not return to that page.
  */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }

@@ -41,7 +41,7 @@ export const useFreeDays = (appointmentId: string) => {
         isSearching.value = false
       }
     },
-    /** Loads the rest of the week of `day`, so that the calendar can mark full days. */
+    /** Makes sure that the week of `day` is loaded, so that the calendar can mark days without a free hour. */
     async loadWeekOf(day: Day, first: Day, last: Day) {
       const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
       if (unknown) await loadFrom(unknown, last)

@@ -100,8 +100,8 @@ export const useConversations = () => {
   const teamChats = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
   const trainerSubscription = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
   /**
-   * The open conversation. It has its own subscription, because the list may not contain it: the list depends on the
-   * search, and is loaded in parts.
+   * Loads the open conversation separately, because the list of conversations depends on the search, and is loaded in
+   * parts.
    */
   const openChat = subscribe('conversationWith', () =>
     isClient || !selectedChat.value ? undefined : [selectedChat.value],

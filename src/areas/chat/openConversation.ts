@@ -27,7 +27,9 @@ export const openConversation = (id: string) => {
   if (coversList()) void router.push({ path: location.pathname, force: true, state: { conversation: id } })
   void focusConversation()
 }
-/** Returns to the list. Goes back in the browser's history if the conversation has its own entry there. */
+/**
+ * Returns to the list of conversations. Goes back in the browser's history if the conversation has its own entry there.
+ */
 export const closeConversation = () => (conversationInHistory() ? router.back() : clearSelectedChat())
 
 /** Opens or closes the conversation when the user moves through the browser's history. */

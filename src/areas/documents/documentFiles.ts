@@ -7,7 +7,7 @@ import { showError } from '@/kit/messages'
 
 const fileOf = ({ docId }: Pick<LibraryDocument, 'docId'>) => (docId ? Documents.findOne(docId) : undefined)
 
-/** Files of a business with its own app and domain are opened under that domain. */
+/** Replaces the domain of the link by the domain of the business, if the business has its own app and domain. */
 const toCustomDomain = (link: string) => {
   const { app_saas, customDomain } = business.value?.preferences?.terms ?? {}
   return app_saas && customDomain ? link.replace(location.host, () => customDomain) : link

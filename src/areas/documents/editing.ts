@@ -8,7 +8,9 @@ import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { contentOf, notificationOf, valuesOf, type DocumentValues } from './documentForm'
 
-/** The longest allowed name. The name field has the same limit, but a name that is taken from a file can be longer. */
+/**
+ * The maximum length of a name. The name field has the same limit, but a name that is taken from a file can be longer.
+ */
 const LONGEST_NAME = 200
 
 /**

@@ -17,8 +17,8 @@ export interface Load {
 }
 
 /**
- * Returns the weights for 100 %, 95 % and so on down to 5 % of the maximum. The list is empty if a value is missing or
- * there are too many repetitions.
+ * Returns the weights for 100 %, 95 % and so on down to 5 % of the one-repetition maximum. The list is empty if a value
+ * is missing or there are too many repetitions.
  */
 export const calculateRm = ({ weight, repetitions }: { weight?: number; repetitions?: number }): Load[] => {
   if (weight === undefined || repetitions === undefined || repetitions >= TOO_MANY_REPETITIONS) return []

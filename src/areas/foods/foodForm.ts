@@ -47,10 +47,10 @@ export const valuesOf = (food?: Food, name = ''): FoodValues => ({
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
   !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
-/** Whether the user has typed something in `next`, but has not completed it. */
+/** Whether the new entry (`next`) is only partly filled in. */
 export const isNextIncomplete = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
 
-/** Adds `next` to the list if it is complete. */
+/** Adds the new entry (`next`) to the list if it is complete. */
 export const withNext = ({ list, next }: Portions): Portions =>
   isComplete(next) ? { list: [...list, next], next: { ...EMPTY } } : { list, next }
 

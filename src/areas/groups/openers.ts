@@ -64,7 +64,7 @@ export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
 }
 
 export const programsGroupId = shallowRef<string>()
-/** For the team: opens the dialog that lists the programs of a group, with buttons to end them. */
+/** For the team: opens the dialog that lists the programs of a group, with a button to end each program. */
 export const openGroupPrograms = (id: string) => {
   programsGroupId.value = id
   void openStandaloneDialog('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))

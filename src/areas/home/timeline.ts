@@ -25,8 +25,8 @@ const ITEMS_PER_DAY = 2
 
 type Direction = 1 | -1
 /**
- * The number of visible days for each direction. Stored here, so that a client who opens an item and returns sees the
- * same days.
+ * The number of visible days from today on (1), and before today (-1). Stored here, so that a client who opens an item
+ * and returns sees the same days.
  */
 const shownDays = { 1: ref(INITIAL_DAYS), [-1]: ref(INITIAL_DAYS) }
 

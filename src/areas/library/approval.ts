@@ -31,7 +31,7 @@ export interface Approval {
   isStoring: () => boolean
   /** Call this each time the form is filled with the stored item. */
   shown: () => void
-  /** Asks for confirmation. Returns whether the item was rejected. */
+  /** Rejects the item after a confirmation. Returns whether the item was rejected. */
   reject: () => Promise<boolean>
 }
 

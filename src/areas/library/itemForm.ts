@@ -49,7 +49,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
    */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>
-  /** Asks for confirmation. Returns whether the item was removed. */
+  /** Removes the item after a confirmation. Returns whether the item was removed. */
   remove: (id: string) => Promise<boolean>
 }
 

@@ -2,7 +2,7 @@ import { videoOf } from '@/both/videoAddress'
 import { webAddress } from '@/core/helpers/webAddress'
 import type { Pictured } from '@/kit/media'
 
-/** The data that a card shows. */
+/** The data of a library item that its card shows. */
 export interface CardItem extends Pictured {
   readonly _id: string
   readonly name: string

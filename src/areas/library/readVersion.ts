@@ -15,7 +15,10 @@ import { Refused } from '@/core/connection'
  */
 const seenVersions = new Map<string, Date | null>()
 
-/** Returns the version that the user has seen. If the user has not opened the item, this is the version in the list. */
+/**
+ * Returns the date of the version that the user has seen. If the user has not opened the item, returns the date of the
+ * version in the list.
+ */
 export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
   const opened = seenVersions.get(_id)
   return opened === undefined ? (handedInAt ?? null) : opened

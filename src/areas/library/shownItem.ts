@@ -30,8 +30,8 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
       : undefined,
   )
   /**
-   * Returns undefined for items that were removed from the library. They may still be loaded, because clients can keep
-   * them.
+   * Returns the item if it is still in the library. Items that were removed from the library may also be loaded,
+   * because clients can keep them.
    */
   const inLibrary = (itemId: string) => {
     const stored = library.findOne(itemId)

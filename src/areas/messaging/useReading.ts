@@ -1,7 +1,9 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /** Returns whether all messages are read. Until this is true, `read` is only called after `onUserActivity`. */
+  /**
+   * Returns whether all messages are read. If so, new messages are also marked as read, without a click by the user.
+   */
   isRead: () => boolean
   /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined

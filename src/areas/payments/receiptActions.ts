@@ -74,7 +74,10 @@ const COMMANDS: Command[] = [
   ['SENDMAIL', 'misc-email', sendMail],
   ['REMOVE', 'actions-bin', deleteReceipt],
 ]
-/** Printing is not offered on phones. Changing and deleting receipts requires a permission. */
+/**
+ * Whether the menu contains the command `run`. Printing is not offered on phones, and changing or deleting receipts
+ * requires a permission.
+ */
 const isOffered = (run: unknown) => {
   if (run === exportReceipt) return !isMobile.value
   return permissions.value.accessPlanAndProducts || ![changeState, deleteReceipt].includes(run as never)

@@ -12,7 +12,7 @@ type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
  */
 export const useServedRows = <Row extends { id: string }>(
   loadPage: (account: string, page: RowsWanted) => Answer<Row>,
-  /** When the result of this function changes, the list returns to its first page. */
+  /** Returns the values of the filter. When these values change, the list returns to its first page. */
   filter: () => unknown = () => undefined,
 ) => {
   const { wanted, grid } = useWantedPage({ pageSize: 10 })

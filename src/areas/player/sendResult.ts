@@ -46,7 +46,8 @@ export const useResultSending = (
     try {
       await sent()
     } catch (error) {
-      // `sent` opens another screen, which may fail to load while offline. The result is safe, so the user sees no error.
+      // `sent` opens another screen, which may fail to load while offline. The result is not lost in this case, so the
+      // user sees no error.
       console.error(error)
     }
   })

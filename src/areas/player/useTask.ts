@@ -86,8 +86,8 @@ export const useTask = (
       ],
     }) satisfies Call
   /**
-   * Returns the id of the event. For a post, creates the event first. For a post while offline, returns undefined: the
-   * event is created later, when the result is sent.
+   * Returns the id of the event. If the task is a post, creates the event first or, while offline, returns undefined.
+   * The event is then created when the result is sent.
    */
   const createEventFromPost = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()

@@ -12,11 +12,11 @@ export const trialText = (count: number) =>
     count,
   })
 
-/** For example "1 mes", "3 meses". */
+/** Formats a number of months: "1 mes", "3 meses". */
 export const monthsText = (months: string | number) =>
   `${months} ${t(Number(months) === 1 ? 'cookiespolicy.MONTH' : 'cookiespolicy.MONTHS')}`
 
-/** For use after the word "every": "mes", "3 meses". */
+/** Formats a number of months for use after the word "every": "mes", "3 meses". */
 export const intervalText = (months: string | number) =>
   Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
 
@@ -78,7 +78,7 @@ export const questionOfPlan = ({
   return `${pays}\n\n${t('modals.newaddon.REMEMBERSWALEXTRA')}`
 }
 
-/** For example "en el primer pago", "durante 3 meses". */
+/** Says for how long a coupon applies: "en el primer pago", "durante 3 meses". */
 export const durationText = ({ duration, duration_in_months: months }: Coupon) => {
   if (duration === 'forever') return t('clients.managesubs.FOREVER')
   if (duration === 'once') return t('clients.managesubs.ONCE')
@@ -89,7 +89,7 @@ export const durationText = ({ duration, duration_in_months: months }: Coupon) =
 const discountText = ({ amount_off: cents, percent_off: percentage, currency }: Coupon) =>
   cents ? formatCents(cents, currency) : `${formatNumber(percentage ?? 0)}%`
 
-/** For example "12,50 € en el primer pago", "20% durante 3 meses". */
+/** Describes a coupon: "12,50 € en el primer pago", "20% durante 3 meses". */
 export const couponText = (coupon: Coupon) => `${discountText(coupon)} ${durationText(coupon)}`
 
 /**
@@ -101,7 +101,7 @@ export const runningCouponText = (coupon: Coupon) =>
     ? `${discountText(coupon)} ${t('clients.managesubs.NEXTONE')}`
     : couponText(coupon)
 
-/** For use after a price: "al mes", "cada 3 meses". */
+/** Says how often a price is paid, for use after the price: "al mes", "cada 3 meses". */
 export const frequencyText = (months: string | number) =>
   Number(months) === 1 ? t('modals.newclient.EACHMONTHS') : `${t('landingpage.EACH')} ${monthsText(months)}`
 

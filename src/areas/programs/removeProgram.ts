@@ -5,7 +5,7 @@ import { t } from '@/i18n'
 
 /**
  * Removes a program after a confirmation. If other programs name this program as their next program, the question lists
- * them. Returns whether the program was removed.
+ * these programs. Returns whether the program was removed.
  */
 export const removeProgram = async (programId: string) => {
   const before = await withSubscription('allPrograms', [], () =>

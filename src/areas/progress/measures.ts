@@ -54,7 +54,7 @@ export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measu
   goal,
 })
 
-/** Whether the trainer's clients record body measurements. If not, they only record metrics. */
+/** Whether the trainer's clients record body measurements, such as the waist. Default: true. */
 export const recordsBodyMeasures = () => {
   const setting: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
   return setting === undefined || setting === null || [true, 1, '1', 'true'].includes(setting as never)

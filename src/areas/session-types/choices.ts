@@ -5,7 +5,7 @@ import { getSessionTypeName } from '@/core/helpers/lang'
 /** The CSS class for sessions without a type, and for sessions whose type was deleted. */
 export const NO_TYPE_COLOR = 'bg-calendar-clients-session'
 
-/** Returns the CSS class with the current color of a type. The color in the copy may be outdated. */
+/** Returns the CSS class with the current color of a session type. The color in `copy` may be outdated. */
 export const colorOfType = (copy?: Pick<SessionTypeCopy, '_id'>) =>
   (copy && SessionTypes.findOne(copy._id)?.color) ?? NO_TYPE_COLOR
 

@@ -12,5 +12,5 @@ export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.
 export const TagsPicker = defineAsyncComponent(() => import('./TagsPicker.vue'))
 /** Selects people by name only. The parent component provides the list. */
 export const PeopleList = defineAsyncComponent(() => import('./PeopleList.vue'))
-/** One day, or a repetition: `<PlanDaysFields v-model:day="day" v-model:repetition="repetition" … />`. */
+/** Chooses one day or a repetition: `<PlanDaysFields v-model:day="day" v-model:repetition="repetition" … />`. */
 export const PlanDaysFields = defineAsyncComponent(() => import('./PlanDaysFields.vue'))

@@ -84,7 +84,7 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   }
 }
 
-/** Accepts at most two decimals, like the server. */
+/** Whether the text is a number within `bounds`. The server accepts at most two decimals. */
 const isFigure = (typed: string, bounds: Bounds) => /^\d+(\.\d{1,2})?$/.test(typed) && isWithin(bounds)(typed)
 const isBirthday = (typed: string) => isDay(typed) && typed >= '1900' && typed <= today()
 

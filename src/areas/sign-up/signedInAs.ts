@@ -13,8 +13,9 @@ export interface SignedInAs {
 const same = (one: string, other = '') => one.toLowerCase() === other.toLowerCase()
 
 /**
- * Returns the signed-in user if the link may be meant for another person. The page then asks who wants to sign up. With
- * `isSure`, clients of this trainer are not asked, for example because they want to buy a product.
+ * Returns the signed-in user if the link may be meant for another person. The page then asks who wants to sign up.
+ * `isSure` is true if the link leads to a product, or if the visitor has just signed in. Clients of this trainer are
+ * then not asked.
  */
 export const userToAsk = (business: Professional, email: string, isSure: boolean): SignedInAs | undefined => {
   if (!user.value) return undefined

@@ -27,7 +27,9 @@ const costOfChange = (subscription: Subscription, offered: Plan, price: string) 
 
 const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
 
-/** Says that the client's coupon is no longer valid. It may be used up, or have another currency than the plan. */
+/**
+ * Says that the client's coupon is no longer valid. The coupon may be used up, or have another currency than the plan.
+ */
 export const lostCouponText = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 

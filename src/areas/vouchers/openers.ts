@@ -68,7 +68,7 @@ export const openVoucherHistory = (clientId: string) => {
 interface Decision {
   clientId: string
   voucher: SessionVoucher
-  /** The dialog was opened from the history. */
+  /** Set if the dialog was opened from the list of used up, expired and deleted vouchers. */
   comesFrom?: 'history'
   /** Saves the changes to the voucher, if the user has edited it. `updateAll`: changes all later renewals, too. */
   save?: (updateAll: boolean) => Promise<unknown>

@@ -26,7 +26,7 @@ export interface ProgramDay {
   taskId?: string
 }
 
-/** The place from which the editor loads a workout, and in which it saves the workout. */
+/** Where the editor loads a workout from, and where the editor saves the workout. */
 export type WorkoutPlace =
   | { kind: 'library'; workoutId?: string }
   /** A collaborator's workout that waits for approval. */

@@ -59,7 +59,7 @@ const ofMember = (member: SupersetMember, rounds: string | number): ShownExercis
   result: member.result,
 })
 
-/** Returns the exercise of an item, or all exercises of a superset. Rests and headings have none. */
+/** Returns the exercise of an item, or all exercises of a superset. Returns an empty list for rests and headings. */
 export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   if (item.type === 'simple') return [ofItem(item)]
   return item.type === 'superset' ? item.supersetExercises.map(member => ofMember(member, item.rounds)) : []

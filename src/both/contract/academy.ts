@@ -12,7 +12,7 @@ export const lessonShape = z.object({
   prevImg: z.string(),
   /** The id of the embedded form that shows the lesson. Only sent to users who may open the lesson. */
   url: z.string().optional(),
-  /** The title of the iframe that contains the form. */
+  /** The title of the iframe that shows the lesson. */
   title: z.string(),
 })
 export type Lesson = Shape<typeof lessonShape>

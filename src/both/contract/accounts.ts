@@ -35,7 +35,7 @@ export const guestShape = z.looseObject({
   name: z.string().optional(),
   surname: z.string().optional(),
   professionalId: z.string().optional(),
-  /** At the sign-up, an invited client gets these tags, these services and the trainers in `collaboratorId`. */
+  /** Invited clients get `tags`, `services` and the trainers in `collaboratorId` when they sign up. */
   tags: list(z.string(), 100).optional(),
   /** The role of the team member who chose the tags. Missing in older invitations, whose tags the owner chose. */
   tagsBy: z.enum(['professional', 'collaborator']).optional(),

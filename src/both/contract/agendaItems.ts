@@ -218,11 +218,11 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /** Of the given clients, only those who will have no voucher to pay for their place in the session. */
+  /** The given clients who will have no voucher to pay for their place in the session. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
   /**
-   * The booked sessions for which the client will have no voucher. If there are many, only the first session and the
-   * last ones are sent.
+   * The booked sessions for which the client will have no voucher. If there are too many to show, only the first
+   * session and the latest sessions are sent.
    */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
   /** The clients to whom a reminder applies. */

@@ -73,7 +73,7 @@ const content = {
 /** An offer: weekly hours at which clients can book an appointment with a team member. */
 export const appointmentShape = z.looseObject({
   _id: idOf('Appointments'),
-  /** The professional id of the team member who offers the hours. */
+  /** The professional id of the team member with whom clients can book appointments. */
   owner: id,
   ...content,
   categorySession: sessionTypeCopy.optional(),

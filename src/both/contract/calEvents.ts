@@ -154,8 +154,8 @@ export const calEventShape = z.looseObject({
   /** Whether the event comes from a program or a group, and was changed for this client. */
   adapted: z.boolean().optional(),
   /**
-   * For events that were removed together with their program or group: the ids of the program's task and of the group's
-   * post. The server uses these ids to recognize a later event for the same task.
+   * Only for events that were removed because their program task or group post was removed: the id of this task or
+   * post. If the client gets the same task again, the server recognizes the task by this id.
    */
   formerTask: z.string().optional(),
   formerPost: z.string().optional(),

@@ -127,11 +127,9 @@ export const methods = {
 export const publications = {
   /**
    * For clients: their own conversations. For team members: the conversations with the clients whom they look after
-   * (`assigned`), or with all clients. Unread conversations come first, then the newest. Clients without a conversation
-   * come last.
-   * `partners` is the number of all matches. `unread` is the number of unread conversations in the requested list, and
-   * `unreadBeyond` the number of unread conversations outside of this list. The search does not change these two
-   * counts.
+   * (`assigned`), or with all clients. Unread conversations come first, then the newest, then clients without a
+   * conversation. `partners` is the number of all matches. `unread` and `unreadBeyond` are the numbers of unread
+   * conversations inside and outside of the requested list. The search does not change these two numbers.
    */
   allConversationsClients: publication(
     'signedIn',

@@ -247,7 +247,7 @@ export const clientFilter = z.object({
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
-/** Selects certain clients, all except certain clients, or the clients with these tags. */
+/** Selects clients by their ids, all clients except some, or clients by their tags. */
 export const audience = z.union([
   z.object({ clients: z.array(idOf('Clients')).max(20_000) }),
   z.object({ allBut: z.array(idOf('Clients')).max(20_000) }),
@@ -293,8 +293,9 @@ export const methods = {
    */
   findClientIds: method('team', [findFilters], z.array(z.string())),
   /**
-   * Adds tags to the clients in `_clientList`. With `_allClients`, the clients must also match the filters, and an
-   * empty list stands for all clients. Returns how many clients got the tags.
+   * Adds tags to many clients, and returns the number of these clients. Without `_allClients`, these are the clients in
+   * `_clientList`. With `_allClients`, these are the clients who match the filters. If `_clientList` is not empty, they
+   * must also be in this list.
    */
   addMultiTagsClient: method(
     'editUserInfo',
@@ -316,7 +317,7 @@ export const methods = {
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        /** The team members who no longer look after these clients. Pages of older versions send a boolean. */
+        /** The team members whom `_collaborator` replaces. Pages of older versions send a boolean. */
         _replaces: z.union([z.boolean(), list(idOf('Professionals'), 100)]).optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),

@@ -131,7 +131,10 @@ const bookingPreferences = z.looseObject({
   limitTimeToCancel: flag,
   minutesLimitCancel: typedNumber,
   seeLimitForBook: flag,
-  /** "all": clients see who takes part. "none": they do not even see how many. */
+  /**
+   * "all": clients see who takes part in a session. "count": clients only see the number of participants. "none":
+   * clients see neither.
+   */
   seeSessionAttendees: word,
   /** Whether clients who have a place get a mail shortly before the session begins. */
   startSessionNotify: flag,

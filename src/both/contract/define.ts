@@ -135,8 +135,8 @@ export const numericText = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 /** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
 /**
- * An id in the arguments that gives no access to a document, and so needs no check. Example: the id of the original in
- * a copy.
+ * An id in the arguments that gives no access to a document, and so needs no check. For example, the copy of a document
+ * contains the id of the original document.
  */
 export const referenceId = text(200).meta({ isMentioned: true })
 /**

@@ -86,7 +86,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** One page of the foods that match. Default order: by name. */
+  /** One page of the foods that match the search. Default order: by name. */
   allFood: publication(
     'team',
     [addedLater(search, { search: '', limit: LONGEST_LIST })],

@@ -1,6 +1,6 @@
 /**
  * All methods and publications of the server, joined from the files of this folder, and the types of their arguments
- * and results. The page calls them with `call` and `subscribe`. The server checks arguments with them.
+ * and results. The page uses them with `call` and `subscribe`, and the server checks the arguments.
  */
 import type { z } from 'zod'
 import { mergeExports } from '../mergeExports'

@@ -15,8 +15,8 @@ export type MarketList = Shape<typeof marketList>
 
 export const methods = {
   /**
-   * Returns a shopping list for some nutrition plans of a client. The arguments contain two lists with an entry for
-   * each plan of the client: its id, or an empty text to leave the plan out, and the number of days, as typed.
+   * Returns a shopping list for nutrition plans of a client. Arguments: the client, the ids of the plans, and the
+   * number of days for each plan, as typed. Plans with an empty id or without days are left out.
    */
   calculateConcretePlanMarketList: method(
     ['client', 'team'],

@@ -52,7 +52,7 @@ const newGuest = z.object({
   name,
   surname: name,
   type: z.enum(['client', 'collaborator']),
-  /** At the sign-up, an invited client gets these tags, these services and the trainers in `collaboratorId`. */
+  /** Invited clients get `tags`, `services` and the trainers in `collaboratorId` when they sign up. */
   tags: list(text(100), 100).optional(),
   services: services.optional(),
   collaboratorId: list(idOf('Professionals'), 100).optional(),

@@ -37,7 +37,7 @@ export const methods = {
   ),
   duplicateGroupNutritionPlan: method('team', [idOf('GroupsPlanNutri')], id),
   removeGroupPlan: method('team', [idOf('GroupsPlanNutri')], done),
-  /** Gives a client copies of all plans of a group that still exist. Returns the ids of the copies. */
+  /** Gives a client a copy of each plan in the group, except deleted plans. Returns the ids of the copies. */
   addGroupNutritionToClient: method('team', [idOf('GroupsPlanNutri'), idOf('Clients')], z.array(id)),
 }
 

@@ -200,7 +200,7 @@ export const methods = {
 
   /** Connects a payment account to the business, with the code that the card provider has issued. */
   expressAccountConnection: method('owner', [text(200)], done),
-  /** Returns the address of the provider's own dashboard. */
+  /** Returns a link to the dashboard of the card provider. */
   stripeCreateLoginLink: method('owner', [account], z.object({ url: z.string() })),
   stripeRetrieveBalance: method(
     'owner',
@@ -224,7 +224,8 @@ export const methods = {
   ),
   stripeBalanceTransactionsList: method('owner', [account, page.optional()], pageOf(movementShape)),
   /**
-   * Returns the movements that match a filter. The first and last day and the lowest and highest amount are included.
+   * Returns the payments into and out of the payment account that match a filter. The first and last day, and the
+   * lowest and highest amount, are included.
    */
   stripeBalanceTransactionsListFilter: method(
     'owner',
@@ -283,7 +284,7 @@ export const publications = {
     ['found'],
   ),
   receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
-  /** `payed` and `pending` are numbers of receipts. Counts such as `payed eur` are sums in this currency, in cents. */
+  /** `payed` and `pending` are numbers of receipts. Names with a currency, such as `payed eur`, are sums in cents. */
   receiptSums: publication(
     'team',
     [z.object({ from: moment.optional(), before: moment })],

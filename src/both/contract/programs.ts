@@ -107,7 +107,8 @@ const content = {
   weeksCounter: z.number(),
   program: z.object({ weeks: list(week, MOST_WEEKS) }),
   /**
-   * The program that follows this one. The server adds it to the client's calendar `daysBefore` days before it starts.
+   * The next program of the clients who follow this program. The server adds the next program to their calendars
+   * `daysBefore` days before its first day.
    */
   nextProgram: z
     .object({

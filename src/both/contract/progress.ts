@@ -28,7 +28,7 @@ export const recentTaskShape = z.looseObject({
 export type RecentTask = Shape<typeof recentTaskShape>
 
 const clientId = idOf('Clients')
-/** The calendar event that this call completes, if any. */
+/** The id of the task on the calendar that the new measurements or photos complete, if any. */
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** Midnight of the chosen day in UTC. */
 const day = moment.optional()

@@ -60,7 +60,7 @@ export const publications = {
     ['Recipes', 'Images'],
     ['totalRecords'],
   ),
-  /** Recipes with their pictures. Clients need them for their nutrition plans. */
+  /** Recipes with their pictures. Clients can subscribe, too, because their nutrition plans contain recipes. */
   recipesById: publication('signedIn', [list(idOf('Recipes'), 500)], ['Recipes', 'Images']),
   /** The names of all recipes, for fields in which a recipe is chosen. */
   recipeNames: publication('team', [], ['Recipes']),

@@ -126,7 +126,10 @@ export const methods = {
    */
   notifyConfig: method('owner', [flag, flag], done),
 
-  /** The first ten arguments are the permissions in the order of `ColabSettings`. */
+  /**
+   * Sets the permissions of the collaborators. The first ten arguments are in the order of `COLAB_SETTINGS`. The last
+   * argument contains the permissions before the edit.
+   */
   saveColabConfig: method(
     'owner',
     [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, addedLater(colab)],

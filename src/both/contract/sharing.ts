@@ -21,7 +21,10 @@ const item = z.object({
 const itemOfClients = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
-  /** Only events from `day` on are considered or, without `day`, from `date` on. */
+  /**
+   * For items on the calendar: only finds clients who have the item on or after this date. If `day` is set, `day` is
+   * used instead.
+   */
   date: moment,
   day: day.optional(),
   _search: text(200).optional(),

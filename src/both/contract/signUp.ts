@@ -57,7 +57,9 @@ export const methods = {
         product: id.optional(),
         addon: id.optional(),
         proof: text(100).optional(),
-        /** The link that the person has opened, and its tags. The new link contains the same tags. */
+        /**
+         * The address of the sign-up page that the person has opened, and its tags. The mailed link has the same tags.
+         */
         originURL: addedLater(newClientShape.shape.personalData.shape.originURL),
         tags: addedLater(newClientShape.shape.tags),
       }),

@@ -83,7 +83,10 @@ export const methods = {
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
-  /** Stores that the trainer wants to start the services of these clients later. The page then does not ask again. */
+  /**
+   * Stores that the trainer does not want to start the services of these clients yet. The page then stops asking
+   * whether to start them.
+   */
   leaveServicesWaiting: method('owner', [list(clientId, 1000)], done),
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(

@@ -53,8 +53,8 @@ export const sessionVoucher = z.looseObject({
   sessions: numeric,
   consumedSessions: numeric.optional(),
   /**
-   * The number of canceled sessions that an expired voucher had paid for, and that were returned to this voucher
-   * instead. The client can use them in addition to `sessions`. The next renewal does not include them.
+   * The number of canceled sessions that were returned to this voucher, because the voucher that had paid for them has
+   * expired. The client can use them in addition to `sessions`. The next renewal does not include them.
    */
   returnedSessions: z.number().optional(),
   /** The types of sessions for which the voucher pays. Missing: all types. */
@@ -123,7 +123,10 @@ const aboutSession = { comment: text(2000), categorySession: idOf('SessionTypes'
 
 export const methods = {
   addSessionVoucherToClient: method('accessPlanAndProducts', [clientId, voucherContent], sessionVoucher),
-  /** `start` is the voucher as it was when the user opened the form. `updateAll` also changes the later renewals. */
+  /**
+   * `start` is the voucher as it was when the user opened the form. With `updateAll`, later renewals of the voucher are
+   * changed, too.
+   */
   updateVoucher: method(
     'accessPlanAndProducts',
     [

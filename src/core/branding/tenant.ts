@@ -70,7 +70,10 @@ const collaboratorArgs = (): [string] | undefined => {
   return ownerSubdomain ? [ownerSubdomain] : undefined
 }
 
-/** Keeps the subdomain and the professional's document up to date for as long as the application runs. */
+/**
+ * Keeps the subdomain, and the public data and the logo of its business, up to date for as long as the application
+ * runs.
+ */
 export const followTenant = () => {
   watch(subdomainOfPage, current => current && subdomain.set(current), { immediate: true })
   subscribe('exposedProfessionalBySubdomain', () => visitorArgs() ?? collaboratorArgs())

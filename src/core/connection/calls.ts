@@ -27,7 +27,7 @@ const loadPredictions = async () => {
   predictions = await import('./predictions')
 }
 
-/** The `listener` of the `collectCallIds` that is running. */
+/** The `listener` that was passed to `collectCallIds`, while `collectCallIds` is running. */
 let callIdListener: ((id: string) => void) | undefined
 /**
  * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to find

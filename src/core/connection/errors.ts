@@ -13,8 +13,8 @@ export const withoutUnavailableItems = <Each>(selected: readonly Each[], error: 
 }
 
 /**
- * Thrown if there is no connection. The server has not received the call, unless another user has signed in before the
- * answer arrived.
+ * Thrown if there is no connection. A call with this error was never sent, with one exception: when another user signs
+ * in, all unanswered calls of the previous user get this error.
  */
 export class Offline extends Error {
   constructor() {

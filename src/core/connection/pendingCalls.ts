@@ -64,8 +64,9 @@ export class PendingCalls {
   }
 
   /**
-   * Rejects the calls that must not wait any longer. Call this when the connection is lost, and after every attempt to
-   * connect that has failed.
+   * Rejects calls that were already sent `mostTries` times. If the connection is lost for longer than `SHORT_BREAK`,
+   * also rejects calls that were never sent. Call this when the connection is lost, and after every attempt to connect
+   * that has failed.
    */
   disconnected() {
     this.disconnectedSince ??= Date.now()

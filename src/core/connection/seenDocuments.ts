@@ -21,8 +21,8 @@ interface View {
 type FetchedDocuments = readonly { readonly _id: string }[] | undefined
 const fetchedLists: [CollectionName, () => FetchedDocuments][] = []
 /**
- * Registers documents that the page has fetched with a call. Without this, `seenOf` only finds documents of
- * subscriptions.
+ * Registers documents that the page has fetched with a call, so that later calls tell the server what the user saw of
+ * them. Documents of subscriptions need no registration.
  */
 export const countAsShown = (collection: CollectionName, documents: () => FetchedDocuments) =>
   void fetchedLists.push([collection, documents])

@@ -41,7 +41,7 @@ export const endSignIn = (token: string) => {
   return server.state.value === 'online' ? end(token) : undefined
 }
 
-/** Ends the sign-ins whose tokens are stored. Does not affect the current sign-in. */
+/** Ends the sign-ins of users who have signed out while offline. The current sign-in stays. */
 export const finishSignOuts = async () => {
   const results = await Promise.allSettled(read().map(end))
   if (results.length && !storedSignIn()) await server.setFileCookie()

@@ -32,8 +32,8 @@ const entries = waiting as Entry[]
 const find = (id: string) => entries.find(entry => entry.id === id)
 
 /**
- * Clears the session keys in `holds`, because the server has their data now. Keeps them if the user has changed the
- * data after `send`.
+ * Clears the stored values that are named in `holds`, because the server has their data now. Keeps them if the user has
+ * changed the data after `send`.
  */
 const clearSessionKeys = ({ holds, edits }: StoredEntry) => {
   const keyNamed = (name: string) => sessionKey(name, { keep: 'account' })
@@ -47,7 +47,10 @@ export type EntryList = ReturnType<typeof openEntryList>
 export const openEntryList = (userId: string, onChange: (place: string) => unknown) => {
   const channel = openChannel(`outbox ${userId}`)
   const tellWindows = (message: WindowMessage) => channel?.postMessage(message)
-  /** The ids of removed entries. An older message or stored list must not add these entries again. */
+  /**
+   * The ids of removed entries. If the storage or a late message from another window still contains such an entry, it
+   * is not added again.
+   */
   const removedIds = new Set<string>()
 
   const insert = (entry: Entry) => {
@@ -143,7 +146,7 @@ export const openEntryList = (userId: string, onChange: (place: string) => unkno
       change({ ...entry.stored, refused: { code, reason } })
       entry.settle.failed(refusal)
     },
-    /** Removes the entries from the page. They stay on the device until their owner signs in again. */
+    /** Removes the entries from the page. They stay on the device, and appear again when their owner signs in. */
     close() {
       channel?.close()
       entries.splice(0)

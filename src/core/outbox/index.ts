@@ -69,8 +69,7 @@ export const fileToSend = (
 
 interface Sending {
   /**
-   * The place where the result will appear, such as `activities <client's id>`. Entries with the same place are sent in
-   * order.
+   * Where the result will appear, such as `activities <client's id>`. Entries with the same `place` are sent in order.
    */
   place: string
   /** The title of the entry in messages and lists, such as the name of a workout. */
@@ -87,15 +86,15 @@ interface Sending {
   /** The files to upload before the call. */
   files?: readonly FileToSend[]
   /**
-   * The names of session keys that also contain the data of the entry, such as a workout. These keys are cleared once
-   * the server has the entry.
+   * The names of stored values (`sessionKey`) that also contain the data of the entry, such as a workout. These values
+   * are cleared once the server has the entry.
    */
   holds?: readonly string[]
   /** The form to which the data returns if the user cancels the entry. */
   returnsTo?: Waiting['returnsTo']
   /**
-   * The name of a session key that counts the user's changes. If the user has changed the data after `send`, the keys
-   * in `holds` are not cleared.
+   * The name of a stored value (`sessionKey`) that counts the user's changes. If the user has changed the data after
+   * `send`, the values in `holds` are not cleared.
    */
   countedBy?: string
 }

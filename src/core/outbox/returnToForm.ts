@@ -14,7 +14,7 @@ export const toDeviceFile = async (file: Blob, name: string): Promise<DeviceFile
   bytes: await file.arrayBuffer(),
 })
 
-/** Whether the data of an entry stays on this device when the user cancels the entry: in a form, or in a workout. */
+/** Whether the data of an entry stays on this device when the user cancels the entry. */
 export const keepsDataWhenTakenBack = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 

@@ -6,12 +6,12 @@ import { followsWaiting } from './waiting'
 
 /**
  * Sends the entries of the outbox after `begin`, until `stop` is called. Only one window of the browser sends at a time
- * (`turns.ts`). Entries with different places are sent at the same time.
+ * (`turns.ts`). Entries with the same `place` are sent one after the other. All others are sent at the same time.
  */
 export const createSender = (entryList: EntryList) => {
   /**
-   * Set while this window sends the entries, and undefined while another window sends them. `busy` contains the places
-   * whose entries are being sent. `over` aborts when this window must stop sending.
+   * Set while this window sends the entries, and undefined while another window sends them. `busy` contains the `place`
+   * of each entry that is being sent. `over` aborts when this window must stop sending.
    */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 

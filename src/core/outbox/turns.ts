@@ -16,7 +16,7 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   let isClaiming = false
   let hasLeft = false
 
-  /** For browsers that forbid site data, and therefore refuse locks. This window then sends without a lock. */
+  /** Sends without a lock. Only used in browsers that forbid site data, because these browsers refuse locks. */
   const sendAtOnce = () => {
     if (release || hasLeft) return
     release = () => {}

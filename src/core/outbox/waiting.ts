@@ -24,7 +24,10 @@ export interface WaitingFile {
   readonly meta: SentMeta
 }
 
-/** The form that an entry came from: the session key of its draft, and the typed values without their files. */
+/**
+ * The form from which an entry was sent. `key` is the name of the `sessionKey` for its draft. `draft` contains the
+ * typed values, without their files.
+ */
 export interface WayBack {
   readonly key: string
   readonly draft?: { readonly values: object }
@@ -37,7 +40,10 @@ export interface WayBack {
 /** An entry of the outbox that the server does not have yet. */
 export interface Waiting {
   readonly id: string
-  /** The place where the result will appear. Entries with the same place are sent in order. */
+  /**
+   * Where the result will appear, for example in the chat with a client. Entries with the same `place` are sent in
+   * order.
+   */
   readonly place: string
   /** The title of the entry in messages and lists, such as the name of a workout. */
   readonly title?: string
@@ -53,12 +59,16 @@ export interface Waiting {
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
   /**
-   * The names of session keys that also contain the data of the entry. They are cleared once the server has the entry.
+   * The names of stored values (`sessionKey`) that also contain the data of the entry. These values are cleared once
+   * the server has the entry.
    */
   readonly holds: readonly string[]
   /** The form to which the data returns if the user cancels the entry. */
   readonly returnsTo?: WayBack
-  /** The session key that counts the user's changes to the data in `holds`, and its value when the entry was sent. */
+  /**
+   * `countedBy` is the name of a `sessionKey` that counts the user's changes to the data in `holds`. `count` is its
+   * value at the time of `send`.
+   */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
   /** Why the server has refused the entry. A refused entry stays until the user tries again or cancels it. */
   readonly refusal?: Refused
@@ -77,7 +87,7 @@ export interface Waiting {
 export const waiting = shallowReactive<Waiting[]>([])
 export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
 
-/** Whether the entry follows another entry that is still waiting. */
+/** Whether another entry, which must be sent first (`follows`), is still waiting. */
 export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
   !!follows && waiting.some(({ id }) => id === follows)
 

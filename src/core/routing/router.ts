@@ -89,8 +89,8 @@ export const go = (name: RouteName, params?: Record<string, string>, query?: Rec
   router.push({ name, params, query } as RouteLocationRaw)
 
 /**
- * Returns the path of the parent page, for example of the list that contains the current entry, or else of the home
- * page.
+ * Returns the path of the parent page, for example the page of a list while an entry of this list is open. Without a
+ * parent page, returns the path of the home page.
  */
 export const pageAbove = () => {
   const parts = router.currentRoute.value.path.split('/').slice(0, -1)

@@ -132,7 +132,7 @@ export function sessionKey<T>(name: string, options: Options & { default?: T } =
   }
 }
 
-/** Defines session keys whose names end in an id: `sessionKeys<Draft>('autosaveWorkout-')(eventId).value`. */
+/** Like `sessionKey`, for values whose names end in an id: `sessionKeys<Draft>('autosaveWorkout-')(eventId).value`. */
 export const sessionKeys =
   <T>(prefix: string, options?: Options) =>
   (id: string) =>
@@ -158,7 +158,7 @@ export const enterAccount = async (userId: string) => {
   await fill('account', userId)
 }
 
-/** Deletes the values that end at the sign-out. Other stored values are loaded again when their owner signs in. */
+/** Deletes the values with `endsAtSignOut`. Other stored values are loaded again when their owner signs in. */
 export const leaveAccount = () => {
   for (const [layer, values] of Object.entries(layers)) {
     for (const [name, { endsAtSignOut }] of values) if (endsAtSignOut) remove(layer as Layer, name)

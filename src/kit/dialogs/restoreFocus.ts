@@ -79,8 +79,8 @@ const newButtonInPlaceOf = (element: Element, { known }: NotedPlace) => {
  * `notePlace`.
  */
 export const focusSuccessor = (element: Element) => {
-  const place = places.get(element)
-  if (place?.path !== location.pathname) return
+  const before = places.get(element)
+  if (before?.path !== location.pathname) return
   if (
     element instanceof HTMLElement &&
     element.isConnected &&
@@ -88,10 +88,10 @@ export const focusSuccessor = (element: Element) => {
     canBeUsed(element)
   )
     return element
-  const newButton = newButtonInPlaceOf(element, place)
+  const newButton = newButtonInPlaceOf(element, before)
   if (newButton) return newButton
-  for (const { parent, at, button } of place.place) {
-    // Does not search in other dialogs and messages.
+  for (const { parent, at, button } of before.place) {
+    // Stops here, because the focus must not move to another dialog or message.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue

@@ -13,7 +13,10 @@ declare module '.' {
 export const noteClient = sessionKey<string>('sampleNoteClient')
 export const noteText = sessionKey<string>('sampleNoteText')
 
-/** An example for functions that open a dialog: set or clear every session key that the dialog reads, then open it. */
+/**
+ * An example for functions that open a dialog: set or clear every `sessionKey` that the dialog reads, then open the
+ * dialog.
+ */
 export const openSampleNoteModal = (client: string, text?: string) => {
   noteClient.set(client)
   noteText.set(text)

@@ -28,7 +28,7 @@ type StoredDraft<D> = D & {
 
 /** A draft that is open in this window. */
 export interface OpenDraft<D extends Draft> {
-  /** The name of the session key that stores the draft. */
+  /** The name of the `sessionKey` that stores the draft. */
   readonly name: string
   /** The stored input. Undefined if nothing is unsaved. */
   readonly left?: D
@@ -58,8 +58,8 @@ interface DraftsOptions<D extends Draft> {
 }
 
 /**
- * Returns the drafts whose session keys begin with `prefix`. If two windows edit the same thing, each window has its
- * own draft.
+ * Returns the drafts whose names begin with `prefix`. If two windows edit the same thing, each window has its own
+ * draft.
  */
 export const draftsOf = <D extends Draft>(
   prefix: string,

@@ -5,7 +5,7 @@ import { useDraft, type DraftedForm, type DraftOptions, type FormDraft } from '.
 interface EditorOptions<Place, Values> extends DraftOptions<Place, Values> {
   drafts: Drafts<FormDraft<Place, Values>>
   stored: { ready: Ref<boolean>; isGone: Ref<boolean> }
-  /** Returns whether a draft can be saved as a new document if the original was deleted. */
+  /** Returns whether a draft can be saved as a new document if the document that the user was editing was deleted. */
   canBeNew: (place: Place) => boolean
 }
 

@@ -17,7 +17,10 @@ export const createRegistry = <Entry>(name: string) => {
   const KEY: InjectionKey<Set<Entry>> = Symbol(name)
   const entriesByComponent = new WeakMap<object, Set<Entry>>()
   return {
-    /** Several forms in one component share one set, because a component can provide only one set. */
+    /**
+     * Returns the entries that the components inside have registered. Several forms in one component get the same
+     * entries, because a component can provide only one set.
+     */
     collect() {
       const instance = getCurrentInstance()
       const entries = (instance && entriesByComponent.get(instance)) ?? shallowReactive(new Set<Entry>())

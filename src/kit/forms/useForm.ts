@@ -85,7 +85,7 @@ export type FormOptions<Values, Result> = Saving<Values, Result> & {
   refusals?: { [code: string]: keyof Values }
   /** Called with an error for which `refusals` names no field. Default: shows a toast. */
   failed?: (error: unknown) => void
-  /** The session key in which an older version of the application has stored a draft of this form. */
+  /** The `sessionKey` in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
 }
 

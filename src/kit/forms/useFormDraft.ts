@@ -30,7 +30,7 @@ const matchesPlace = (storedPlace: StoredInput['place'], place: Place) => {
   if (storedPlace.length !== 4) return isSame(storedPlace, place)
   const [page, component, , about] = storedPlace
   // Today, `about` can begin with the id of a client or the kind of an event. In drafts of older versions of the
-  // application, only `page` contains these.
+  // application, this id or kind is only in `page`.
   const possibleAbouts = page.split('/').map(part => [part, about].join(' '))
   return place[0] === component && [about, ...possibleAbouts].includes(place[1])
 }
@@ -53,7 +53,7 @@ interface DraftableForm<Values> {
    * Identifies what the form edits (see `About` in `useForm.ts`). False while the component shows another of its forms.
    */
   about: () => Name | false
-  /** The session key in which an older version of the application has stored a draft of this form. */
+  /** The `sessionKey` in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
   resume: (left: DraftValues<Values>) => void
   restart: () => unknown

@@ -83,7 +83,7 @@ export const useSending = <Result>(
     error: computed(() => current.value.error.value),
     /** Sends the form. Resolves with undefined if the request failed or the user has left the form. */
     run: () => current.value.run(),
-    /** For a form that the user leaves while it is being sent. Resolves with whether the form was saved. */
+    /** Lets the user leave the form while it is being sent. Resolves with whether the form was saved. */
     leave: async (name: unknown) => !!(await leave(name)),
     /** Like `leave`, but only while offline. Returns undefined if no request is waiting for a connection. */
     leaveWaiting: (name: unknown) =>

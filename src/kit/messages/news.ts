@@ -52,8 +52,8 @@ const confirmedWords = (): Words => {
 }
 
 /**
- * Asks the user once more if the server refuses a call because something has changed. Called once, when the application
- * starts.
+ * If the server refuses a call because something has changed, tells the user what has changed, and asks whether to
+ * continue. Called once, when the application starts.
  */
 export const askAboutNews = () =>
   onNews(async news => {

@@ -33,9 +33,9 @@ export const noAnswers = (): SessionAnswers => ({
   types: [],
 })
 
-/** Whether the question about tags is visible. */
+/** Whether the filter form asks for tags. */
 export const asksForTags = ({ bookable }: SessionAnswers) => bookable.includes('tags')
-/** Whether the questions about vouchers and free places are visible. */
+/** Whether the filter form asks about vouchers and free places. */
 export const asksForBookings = ({ bookable }: SessionAnswers) =>
   bookable.includes('tags') || bookable.includes('reservable')
 

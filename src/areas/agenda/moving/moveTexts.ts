@@ -49,7 +49,10 @@ const weekdaysOf = ({ item, date }: ItemChange) => {
 
 const option = (value: MoveChoice, label: string) => ({ value, label })
 
-/** Returns the choices for a dragged item. Only items of a series have choices that change the series. */
+/**
+ * Returns the options that the user has after dragging an item, such as moving or copying the item. Items of a series
+ * have an additional option, which changes the series.
+ */
 export const choicesOf = (change: ItemChange) => {
   const { item, type, duration, stretched } = change
   const noun = nounKey(change)

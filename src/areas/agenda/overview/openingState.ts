@@ -66,8 +66,8 @@ const hourWithoutCutItems = (hour: number, entries: readonly { start: Date; end?
 }
 
 /**
- * Returns the time to which the day and week views scroll. This is the start of the first item, or another time if the
- * current time or the last saved item would not be visible.
+ * Returns the time to which the day and week views scroll: the start of the first item. If the current time or the last
+ * saved item would then not be visible, returns another time.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
   const firstHour = ref(DEFAULT_HOUR)

@@ -93,7 +93,9 @@ interface ChargedSession extends Pick<VoucherCheck, '_id' | 'seriesId' | 'catego
   /** All dates of a series. */
   dates: readonly Date[]
 }
-/** Like `confirmMissingVouchers`, for the values of a form. Returns whether to save the session. */
+/**
+ * Asks for confirmation if participants have no voucher that pays for the session. Returns whether to save the session.
+ */
 export const confirmUnpaidPlaces = ({
   terms,
   participants,

@@ -81,7 +81,7 @@ export const entryOfReminder = ({ _id, title, day, date, allDay }: Reminder): Cl
   },
 })
 
-/** An entry that only informs about a date of the subscription. */
+/** Returns the entry for a date of the subscription. Returns an empty list if there is no date. */
 const subscriptionEntry = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
   start
     ? [

@@ -16,7 +16,7 @@ type Options<Result> = FormOptions<Values, Result> & {
   storedAutomations: () => readonly Automation[]
   offered: () => readonly OptionType[]
   findNameProblem?: (name: string) => string | false
-  /** Returns the default text of the first message. */
+  /** Returns the default text for the automation that sends a welcome message. */
   defaultMessage?: () => string
 }
 

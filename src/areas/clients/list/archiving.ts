@@ -39,10 +39,7 @@ export const mayArchive = ({ subscriptionData }: Subscriber) =>
   permissions.value.editUserInfo &&
   (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
-/**
- * Returns the question for a second confirmation. It is asked if the client's data has changed since the first
- * question.
- */
+/** Returns the question to ask again if the client's data has changed since the first confirmation. */
 const currentQuestion = (client: Client) => {
   const latest = Clients.findOne(client._id) ?? client
   return archivingQuestion(latest, {}) ?? { about: fullName(latest), confirmLabel: t('clients.table.DELETE') }

@@ -29,7 +29,7 @@ const BY_LAST_ACTIVITY = {
 
 const DEFAULT_FILTER: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
 
-// The arguments of the subscription `clientsAssigned`, in the same order.
+// The arguments of the subscription `clientsAssigned`.
 export const limitClients = sessionKey<number>('limitClients', { default: PAGE_SIZE })
 export const searchClients = sessionKey<string>('searchClients')
 export const filterTags = sessionKey<string[]>('filterTags')

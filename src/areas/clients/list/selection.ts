@@ -67,7 +67,10 @@ export const awaitBulkAction = async <Answer>(action: Promise<Answer>) => {
   }
 }
 
-/** Selects all clients that match now. Their ids are stored, so clients who are added later are not included. */
+/**
+ * Selects all clients that match the search and filters. Their ids are stored, so clients who are added later are not
+ * included.
+ */
 export const selectAllClients = async (count: number) => {
   endSelection()
   allClientSelected.set(true)

@@ -34,7 +34,7 @@ export const emptyValues = (way: Way | '' = ''): NewClientValues => ({
   collaborators: [],
 })
 
-/** Whether all fields that the chosen way requires are filled in. */
+/** Whether all required fields are filled in. The required fields depend on how the client is added (`way`). */
 export const isComplete = ({ way, email, name, surname, plan }: NewClientValues) => {
   if (!way || way === 'sendLink') return !!way
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())

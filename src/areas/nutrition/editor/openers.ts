@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The place from which the editor loads the plan, and in which it saves the plan. */
+/** Where the editor loads a plan from, and where the editor saves the plan. */
 export type PlanPlace =
   | { kind: 'library'; planId?: string }
   /** A collaborator's plan that waits for approval. */

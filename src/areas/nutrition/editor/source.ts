@@ -47,8 +47,8 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return clientPlan && meals[clientPlan._id] ? { ...clientPlan, meals: meals[clientPlan._id] } : undefined
     }
     if (waitingVersion.value) return waitingVersion.value as Source
-    // After the approval, the editor loads the plan from the library, so that the author can continue to edit it. The
-    // owner of the team has nothing left to approve.
+    // After the approval, the plan is loaded from the library, so that the author can continue to edit it. This is not
+    // needed for the owner of the team, who has opened the plan only to approve it.
     const mayShow = openedPlace.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

@@ -3,7 +3,7 @@ import { ProgramsNutrition } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** Asks for confirmation. Returns whether the program was removed. */
+/** Removes a nutrition program after a confirmation. Returns whether the program was removed. */
 export const removeProgram = (programId: string) =>
   removeItem({
     id: programId,

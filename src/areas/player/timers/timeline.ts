@@ -91,8 +91,7 @@ interface BasePosition {
 }
 /**
  * The position of a timer in one of its phases. `length` is the length of the phase in seconds. `left` is the remaining
- * time of the phase, and `start` is the start of the phase, counted from the start of the timer. Both are in
- * milliseconds.
+ * time of the phase in milliseconds. `start` is the start of the phase, in milliseconds after the start of the timer.
  */
 export interface PhasePosition extends BasePosition {
   readonly phase: Phase
@@ -121,7 +120,7 @@ export const resume = ({ pausedAt, quietUntil: _, ...timer }: Timer, now: number
   ...timer,
   startedAt: timer.startedAt + (pausedAt === undefined ? 0 : now - pausedAt),
 })
-/** Ends the preparation immediately. */
+/** Ends the 10 seconds of preparation immediately. */
 export const skipPreparation = (timer: Timer, now: number): Timer => ({
   ...resume(timer, now),
   startedAt: now - PREPARATION * 1000,

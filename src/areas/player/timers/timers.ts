@@ -45,7 +45,8 @@ export const isTicking = computed(
 )
 
 /**
- * True after the user has hidden `TimerStrip.vue`. Opening the dialog or starting another tool shows the strip again.
+ * True after the user has hidden `TimerStrip.vue`. The strip is shown again when the user opens the timer dialog or
+ * starts another timer.
  */
 export const isStripHidden = shallowRef(false)
 /** The tab that is open in the dialog. */

@@ -10,11 +10,11 @@ import { t } from '@/i18n'
 
 export type Weeks = ProgramWeek<DayTask>[]
 
-/** The settings for the end tasks of a program. */
+/** The settings for two tasks at the end of a program: announcing the next program, and archiving the client. */
 export interface EndTaskSettings {
   /**
    * The name of the next program, and how many days before its start the client is informed. `name` is undefined if the
-   * user may not see the next program. The task then keeps the stored name.
+   * user may not see the next program. The task that announces the next program then keeps the stored name.
    */
   next?: { name?: string; daysBefore: number }
   archive?: { days: string }
@@ -51,8 +51,8 @@ export const nextProgramName = (weeks: Weeks) =>
     .flatMap(task => (task.type === 'nextProgramStart' ? (task.cardioText ?? []) : []))[0]
 
 /**
- * Adds, moves or removes the end tasks of a program, so that they match the settings. Call this after each change of
- * the weeks or of the settings.
+ * Adds, moves or removes the tasks that announce the next program and archive the client, so that these tasks match the
+ * settings. Call this after each change of the weeks or of the settings.
  */
 export const moveEndTasks = (weeks: Weeks, { next, archive }: EndTaskSettings) => {
   const length = 7 * weeks.length

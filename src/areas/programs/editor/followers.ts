@@ -5,7 +5,7 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-/** Texts about the followers of a program name at most this many clients. */
+/** The maximum number of client names in texts about the followers of a program. */
 export const MAX_NAMES = 12
 
 /**

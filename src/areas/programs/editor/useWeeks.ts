@@ -16,8 +16,8 @@ const endTaskSettingsOf = ({ next, archive }: ProgramInfo): EndTaskSettings => (
 })
 
 /**
- * Returns the functions with which the editor changes the weeks of a program. Each function also moves the end tasks to
- * the right days (`moveEndTasks`).
+ * Returns the functions with which the editor changes the weeks of a program. Each function also moves the tasks that
+ * must stay at the end of the program (`moveEndTasks`).
  */
 export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean }) => {
   const change = (edit: (weeks: Weeks) => Weeks) => {

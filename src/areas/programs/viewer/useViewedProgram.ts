@@ -59,7 +59,7 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
         : programs.value[0]?.program.description,
     ),
     days,
-    /** The first day in the calendar. Undefined for a program without dates. */
+    /** The first day of the program in the calendar. Undefined for a program without dates. */
     start: computed(() => {
       const starts = opened.value.flatMap(({ start }) => start ?? [])
       return merged.value.start ?? starts.sort()[0]

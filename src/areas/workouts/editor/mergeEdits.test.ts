@@ -62,8 +62,8 @@ it('neither loses nor duplicates exercises when the edits of two users are merge
       clash => (draw(2) ? clash.theirs : clash.mine),
     )
     const count = (items: Items, name: string) => exercisesIn(items).filter(each => each === name).length
-    // If an exercise was in the list twice, one editor may have removed the first and the other one the second. The
-    // number after merging is then not predictable, so these exercises are not checked.
+    // If the list contained an exercise twice, each of the two users may have removed a different copy. The number
+    // after merging is then not predictable, so these exercises are not checked.
     for (const name of NAMES.filter(each => count(start, each) < 2)) {
       const [found, ...wanted] = [exercises, theirs, mine].map(items => count(items, name))
       const what = `${name} in ${JSON.stringify({ seed, start, theirs, mine, exercises })}`

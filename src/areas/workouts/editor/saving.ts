@@ -168,8 +168,8 @@ const saveNewEvents = async (
 }
 
 /**
- * Saves the workout as a new one in the library, and adds a copy to a day of a program. A workout that needs approval is
- * only saved in the library.
+ * Saves the workout as a new workout in the library, and adds a copy to a day of a program. A workout that needs
+ * approval is only saved in the library.
  */
 const saveForProgram = async (
   { kind: _, workout: _old, ...day }: PlaceOf<'program'>,

@@ -37,8 +37,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     () => workoutIdOf(place()),
     id => {
       const waits = mayBeInQueue() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-      // After the approval, the editor loads the workout from the library, so that the author can continue to edit it.
-      // The owner of the team has nothing left to approve.
+      // After the approval, the workout is loaded from the library, so that the author can continue to edit it. This is
+      // not needed for the owner of the team, who has opened the workout only to approve it.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
       return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
     },
