@@ -61,7 +61,7 @@ export async function buildBusiness(folder: string, size = 1) {
     await openFiles(folder)
     await prepareDemo(PASSWORD)
     writeVariants(EXERCISES * size)
-    // The sample data already has calendars and conversations for the first clients.
+    // Skips the first clients, because the sample data already has calendars and conversations for them.
     writeInBatches(3, CLIENTS * size, client => writeCalendar(client, WEEKS))
     writeInBatches(40, CLIENTS * size, client => {
       const partner = clientId(client)

@@ -37,7 +37,10 @@ const TAGS: [name: string, automations: Automation[]][] = [
 
 const question = (question: string) => ({ question })
 
-/** Writes tags with automations, and a group of nutrition plans and a form that automations can give to clients. */
+/**
+ * Writes tags with their automations. Also writes a form and a group of nutrition plans, which automations can give to
+ * clients.
+ */
 export function writeTags() {
   TAGS.forEach(([name, automations], index) =>
     db.Tags.insert({

@@ -32,8 +32,8 @@ const KEPT_FOR = 92 * 24 * 3_600_000
 onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
 
 /**
- * Removes an item from the queue for approval, because it was discarded or its approved version was deleted. Unless the
- * author has done this, the author gets a mail, and can continue with the item.
+ * Removes an item from the queue for approval, because it was discarded or its approved version was deleted. If the
+ * caller is not the author, the author gets a mail, and can edit the item and submit it again.
  */
 export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted') {
   waiting.remove(item._id)

@@ -64,7 +64,7 @@ it('plans every task on its day and hour across a change to summer time, and the
     owner: PROFESSIONAL,
     participants: [client],
   })
-  // A client who gets a session by a program gets a mail, as for any other session.
+  // The client gets a mail about a session that a program adds, as about any other new session.
   setNow(new Date('2030-03-25T10:01Z'))
   runDueWork()
   const to = db.Clients.findOne(client)!.personalData.email

@@ -154,7 +154,7 @@ test.each([
   },
 )
 
-/** Adds a client whose plan ended after a month, seven days after the next payment had failed. */
+/** Adds a client whose second monthly payment failed, and whose plan was canceled seven days later. */
 const addDebtor = (automations: Automation[] = []) => {
   const id = addClientIn('Europe/Madrid')
   buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, ...automations] }))

@@ -15,6 +15,9 @@ const nextPayment = () => {
     : undefined
 }
 
-/** Opens the checkout if the client has not accepted the trainer's invitation yet. */
+/**
+ * Opens the sign-up page if the trainer has invited the client, but the client has not signed up yet. The route of the
+ * sign-up page is called `checkout`.
+ */
 export const followPendingPayments = () =>
   watch(nextPayment, path => void (path && router.push(path)), { immediate: true })

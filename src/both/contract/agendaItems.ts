@@ -22,7 +22,7 @@ export const sessionActivityShape = z.looseObject({
   professionalId: id,
   type: z.enum(['create', 'delete', 'edit', 'book', 'cancel', 'queue_up', 'queue_down']),
   doneBy: z.enum(['professional', 'client']),
-  /** The name of the team member who made the change. */
+  /** The name of the team member who changed the session. Undefined if a client made the change. */
   ownerName: z.string().optional(),
   clientId: id.optional(),
   clientName: z.string().optional(),

@@ -6,7 +6,7 @@
  * each round has a phase of work and a phase of rest. A stopwatch has no phases.
  */
 
-/** A time as typed by the user: minutes and seconds can be 60. */
+/** A length of time, as typed by the user. The largest number of minutes or seconds is 60, not 59. */
 export interface Time {
   readonly hours: number
   readonly minutes: number
