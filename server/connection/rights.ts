@@ -109,10 +109,10 @@ const isPermission = (who: Who): who is Permission => !Object.hasOwn(IS, who)
 /** Refuses callers who do not belong to the `allowed` users. */
 export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   const isOneOf = (who: Who) => (isPermission(who) ? isPermitted(caller, who) : IS[who](caller))
-  const whoever = [allowed].flat()
-  if (whoever.some(isOneOf)) return
+  const admitted = [allowed].flat()
+  if (admitted.some(isOneOf)) return
   signedIn(caller)
-  const permission = whoever.find(isPermission)
+  const permission = admitted.find(isPermission)
   if (permission && isProfessionalSide(caller)) permitted(caller, permission)
   denied()
 }
