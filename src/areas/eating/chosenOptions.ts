@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
-import type { Chosen } from '@/areas/nutrition'
+import type { ChosenOptions } from '@/areas/nutrition'
 import { isReturning } from '@/core/routing'
 
-const chosen = shallowRef<Chosen>({})
+const chosen = shallowRef<ChosenOptions>({})
 
 /**
  * Returns the option that the client has chosen for each meal. The choice is kept while the client looks at a recipe,

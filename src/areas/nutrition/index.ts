@@ -1,6 +1,6 @@
 import { loadLater } from '@/kit/layout'
 
-export { withChosenOptions as withChosen, type ChosenOptions as Chosen, type ShownPlan } from './amounts'
+export { withChosenOptions, type ChosenOptions, type ShownPlan } from './amounts'
 export { openPlanToApprove } from './editor'
 export { openMarketList } from './marketList/openers'
 export { mailPlan } from './print'
