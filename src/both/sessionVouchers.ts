@@ -49,6 +49,14 @@ export const leftOf = (voucher: SessionVoucher) => sessionsOf(voucher) - usedOf(
 export const isUsedUp = (voucher: SessionVoucher) => leftOf(voucher) <= 0
 export const isExpired = (voucher: SessionVoucher, now: Date) => voucherEnds(voucher) <= now.getTime()
 
+/**
+ * Whether the client has lost the remaining sessions: the money was refunded, or a trainer has moved the voucher to the
+ * history before it was used up. A voucher that was moved there when it was used up is not withdrawn. It becomes valid
+ * again when it gets a session back, and its renewals go on.
+ */
+export const isWithdrawn = (voucher: SessionVoucher) =>
+  !!voucher.isPaidBack || (!!voucher.goToHistory && !isUsedUp(voucher))
+
 /** Whether a voucher can still pay for sessions. */
 export const isUsable = (voucher: SessionVoucher, now: Date) =>
   !voucher.goToHistory && !isUsedUp(voucher) && !isExpired(voucher, now)
@@ -94,7 +102,7 @@ const isFutureVoucherValidAt = (voucher: SessionVoucher, comesAt: Date, at: numb
 const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
   const at = session.date.getTime()
   if (voucher.comesAt) return isFutureVoucherValidAt(voucher, voucher.comesAt, at)
-  const isInForce = !voucher.goToHistory && !isExpired(voucher, now)
+  const isInForce = !isWithdrawn(voucher) && !isExpired(voucher, now)
   return isInForce && !isValidOnDayOf(voucher, session) && isRenewed(voucher, at)
 }
 
@@ -157,12 +165,12 @@ export const isSameRenewal = (voucher: SessionVoucher, { renewalId, sessionVouch
  * becomes valid again then.
  */
 export const canGetSessionBack = (voucher: SessionVoucher, now: Date) =>
-  !voucher.isPaidBack && !isExpired(voucher, now) && (!voucher.goToHistory || isUsedUp(voucher))
+  !isWithdrawn(voucher) && !isExpired(voucher, now)
 
 /**
  * Returns the voucher that gets a canceled session back. This is the voucher that has paid for the session (`paidBy`)
- * or, if it has expired, one of its renewals. Undefined if all these vouchers have expired, or if the money was
- * refunded.
+ * or, if it has expired, one of its renewals. Undefined if all these vouchers have expired or were withdrawn, or if the
+ * money was refunded.
  */
 export const findRefundVoucher = (
   vouchers: readonly SessionVoucher[],
@@ -172,9 +180,7 @@ export const findRefundVoucher = (
   const payer = vouchers.find(({ id }) => id === paidBy)
   if (!payer || canGetSessionBack(payer, now)) return payer
   if (payer.isPaidBack) return undefined
-  return vouchers.find(
-    voucher => isSameRenewal(voucher, payer) && !voucher.goToHistory && !isExpired(voucher, now),
-  )
+  return vouchers.find(voucher => isSameRenewal(voucher, payer) && canGetSessionBack(voucher, now))
 }
 
 /** Returns the fields of a voucher that can be edited. A voucher has either a renewal or an expiry, never both. */

@@ -10,7 +10,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
-import { withdrawVouchers } from '../vouchers'
+import { vouchersBoughtWith, withdrawVouchers } from '../vouchers'
 import { findUnpaidSessions } from './unpaid'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -206,6 +206,45 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
+    'lets the client use a canceled session again, even if the used-up voucher was moved to the history',
+    async () => {
+      await give('one', { sessions: '1' })
+      const id = await add(7)
+      await moveToHistory('one')
+      await leave(id, true)
+      await choose(await add(8, { participants: [] }), 'one')
+    },
+    ['left', 'one'],
+    { one: 1 },
+  ],
+  [
+    'gives a session back to the renewed voucher, even if this one is used up and was moved to the history',
+    async () => {
+      await give('month', { sessions: '1', ...MONTHLY })
+      const id = await add(3)
+      await move(id, 50)
+      at('2027-02-16T10:00:00Z')
+      await add(5)
+      await moveToHistory('month')
+      await leave(id, true)
+      await choose(await add(6, { participants: [] }), 'month')
+    },
+    ['left', 'month', 'month'],
+    { month: 2 },
+  ],
+  [
+    'leaves a voucher with unused sessions in the history when it gets a session back',
+    async () => {
+      await give('ten')
+      const id = await add(7)
+      await moveToHistory('ten')
+      await leave(id, true)
+      await add(8)
+    },
+    ['left', 'waits'],
+    { ten: 0 },
+  ],
+  [
     'does not pay for sessions that were over before the first voucher was given',
     async () => {
       for (const days of [1, 2, 9]) await add(days)
@@ -307,6 +346,21 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
         .toReversed(),
     ),
   ).toEqual(used)
+})
+
+it('still lets the client book with the next voucher, and warns before a refund, if a used-up one is in the history', async () => {
+  await give('month', { sessions: '1', ...MONTHLY })
+  await add(3)
+  await moveToHistory('month')
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers![0]!.invoice = 'invoice'
+    }),
+  )
+  expect(vouchersBoughtWith('payer', 'invoice')).toEqual([{ name: 'month', left: 1 }])
+  await choose(await add(40, { participants: [] }), 'month')
+  expect(sessions().map(payerOf)).toEqual(['month', 'waits'])
+  expect(findUnpaidSessions(CLIENT)).toEqual([])
 })
 
 it.each([

@@ -1,5 +1,5 @@
 import type { SessionVoucher } from '@/both/contract/vouchers'
-import { usedOf } from '@/both/sessionVouchers'
+import { isWithdrawn, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { delayPlanVouchers } from './planVouchers'
@@ -15,7 +15,7 @@ const boughtWith = (customer: string, invoice: string) =>
  * Returns how many of the sessions that were bought with a voucher are unused. Future bookings count as unused.
  * Sessions that were returned from an earlier voucher were not bought with this voucher, so they are ignored.
  */
-const leftOf = (voucher: SessionVoucher) => {
+const unusedOf = (voucher: SessionVoucher) => {
   const { sessions, returnedSessions = 0, redeemDates = [] } = voucher
   const booked = redeemDates.filter(({ sessionDate }) => sessionDate > now())
   return Number(sessions) - Math.max(0, usedOf(voucher) - booked.length - returnedSessions)
@@ -23,8 +23,8 @@ const leftOf = (voucher: SessionVoucher) => {
 /** Returns the vouchers that were bought with an invoice and have sessions left. */
 export const vouchersBoughtWith = (customer: string, invoice: string) =>
   boughtWith(customer, invoice)
-    .filter(({ goToHistory }) => !goToHistory)
-    .map(voucher => ({ name: voucher.name ?? '', left: leftOf(voucher) }))
+    .filter(voucher => !isWithdrawn(voucher))
+    .map(voucher => ({ name: voucher.name ?? '', left: unusedOf(voucher) }))
     .filter(({ left }) => left > 0)
 
 /** After a refund, moves the vouchers that were bought with the invoice to the history, and ends their renewals. */

@@ -48,8 +48,8 @@ export function returnSession(clientId: string, voucherId: string, redeemId?: st
   removeUsedSession(clientId, voucherId, redeemId)
   if (!receiver) return voucherId
   changeVoucher(clientId, receiver.id, voucher => {
-    if (receiver.id === voucherId) delete voucher.goToHistory
-    else voucher.returnedSessions = (voucher.returnedSessions ?? 0) + 1
+    delete voucher.goToHistory
+    if (receiver.id !== voucherId) voucher.returnedSessions = (voucher.returnedSessions ?? 0) + 1
   })
   return receiver.id
 }
