@@ -41,7 +41,7 @@ export const setNameable = (all: Nameable) => (nameable = all)
 
 /** An id in the arguments, or another text that identifies a document, such as an email. */
 interface NamedId {
-  /** The collections in which the document may be, and the field that contains `value`. */
+  /** Where to look for the document: the possible collections, and the field that contains `value`. */
   readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
   /** The name of the field that contains the id. Empty if the id itself is an argument. */

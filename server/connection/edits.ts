@@ -27,8 +27,8 @@ export const applyEdit = <T extends object>(
 ) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
 /**
- * Applies an edit of a single value, and returns the value to store. Without `start`, the new value replaces the stored
- * one.
+ * Applies an edit of a single value, and returns the value to store. `start` is the value from which the user started.
+ * Without it, the new value always replaces the stored one.
  */
 export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
   start === undefined

@@ -94,7 +94,8 @@ export async function storeFile(
 
 type Removed = Pick<FileDocument, '_id' | 'versions'>
 /**
- * Deletes the document of a file. Call it inside a transaction. The content is deleted soon afterwards, as due work.
+ * Deletes the entry of a file in the database. Call it inside a transaction. Soon afterwards, a background job
+ * (`onDue`) deletes the content.
  */
 export function removeFile(collection: FileCollectionName, id: string) {
   const file = db[collection].findOne(id)

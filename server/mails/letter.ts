@@ -105,7 +105,7 @@ export function writeToOwner(owner: Professional | undefined, letters: Record<La
   const { email } = owner?.personalData ?? {}
   if (email) sendLetter(email, languageOf(owner), letters)
 }
-/** Sends a mail to the email of a team member's account. */
+/** Sends a mail to the email of a team member's account. Use it if the member may also be the owner. */
 export function writeToMember(member: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = (member?.userId && db.Users.findOne(member.userId)) || {}
   if (email) sendLetter(email, languageOf(member), letters)

@@ -83,7 +83,7 @@ const checkDates = (text: string, before?: Stored) => {
  */
 export class TransactionTooLarge extends Error {}
 let remainingLength = Infinity
-/** In characters. Changes of documents that are shorter than this do not reduce `remainingLength`. */
+/** In characters. Shorter documents can be changed without limit: only the text of longer ones is counted. */
 const SHORT_DOCUMENT = 20_000
 const countNewText = (text: string, before?: Stored) => {
   if (before && text.length < SHORT_DOCUMENT) return

@@ -37,7 +37,7 @@ const idOf = (kind: string, key: string) => `${kind} ${key}`
 let lastOrder = 0
 const nextOrder = () => (lastOrder = Math.max(lastOrder + 1, Date.now() * 1000))
 
-/** Plans work. Call it inside a transaction. Replaces planned work of the same kind and key. */
+/** Plans work for the time `at`. Call it inside a transaction. Replaces planned work of the same kind and key. */
 export function schedule(work: { kind: string; at: Date; key?: string; payload?: unknown }) {
   const { kind, at, key = randomId(), payload } = work
   cancel(kind, key)

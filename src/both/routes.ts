@@ -87,6 +87,7 @@ export const ROUTES = {
   openReceipt: ['/recibo/:id', 'team'],
 
   // Chat
+  // Two addresses of the same screen.
   chat: ['/chat', 'signedIn'],
   Chat: ['/chat/cliente', 'signedIn'],
 

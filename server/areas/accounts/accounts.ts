@@ -46,8 +46,8 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 
 export function userByEmail(typed: string) {
   const email = normalEmail(typed)
-  // Accounts that have lost their email to its real owner have an empty `email`. A search for an empty email must not
-  // find these accounts.
+  // An account that was created with another person's email loses it when that person signs up. Its `email` is then
+  // empty, and a search for an empty email must not find it.
   return email ? db.Users.findOne({ email, behind: null }) : undefined
 }
 /**

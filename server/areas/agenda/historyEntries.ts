@@ -57,7 +57,7 @@ export function addHistoryEntries(caller: Caller, changes: readonly SessionChang
       ...(client && { clientId, clientName: fullName(client) }),
       ...(type === 'edit' && before && { beforeEdited: formerFields(before) }),
       recurrent: later.length > 0,
-      // The entry of a booking does not name the other participants.
+      // Clients can read the entry of their booking, so it does not name the other participants.
       liveSession: {
         ...withoutParticipants(session),
         ...(!client && { participants: session.participants }),

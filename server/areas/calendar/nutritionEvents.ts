@@ -53,8 +53,8 @@ interface PlannedMeals {
   /** If given, the days form a series, and this is the rule by which they repeat. */
   daysRepeat?: string
   /**
-   * The first part of the ids of the planned days. It is the same if the work is repeated after a failure, so that days
-   * that already have the plan are skipped.
+   * The first part of the ids of the planned days. When failed work is repeated, it uses the same `giftId`, and so skips
+   * the days that already have the plan.
    */
   giftId: string
 }

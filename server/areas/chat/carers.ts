@@ -6,8 +6,8 @@ import { obtainConversation, updateUnreadMark, setRead, unreadMessages } from '.
 import { updatePreview } from './sendMessage'
 
 /**
- * Returns the ids of the team members who look after a client: the assigned collaborators or, without any, the owner of
- * the team.
+ * Returns the ids of the team members who are responsible for a client: the assigned collaborators or, without any, the
+ * owner of the team. (`looksAfter` is always true for the owner.)
  */
 export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Client) => {
   const members = membersOf(professionalId)

@@ -18,8 +18,8 @@ const KIND = 'tellNewcomers'
 const HOUR = 3_600_000
 
 /**
- * Marks a new client who is not confirmed yet. After an hour, the owner gets one mail with the number of clients who
- * are still marked.
+ * Marks a new client who has neither confirmed the email nor paid. After an hour, the owner gets one mail with the
+ * number of clients who are still marked.
  */
 export function markUnconfirmed(client: Client) {
   if (!isUnknownClient(client)) return

@@ -63,7 +63,7 @@ const linksTo = (email: string) =>
       [...html.matchAll(/href="([^"]+)"/g)].map(([, path]) => path!.replaceAll('&amp;', '&')),
     )
 const tokenIn = (link: string) => /nueva-contrasena\/([\w-]+)/.exec(link)?.[1]
-/** Whether this link from a mail can still be used to sign up or to open an account. */
+/** Whether this link from a mail still works: to sign up, or to sign in to an existing account. */
 async function isOpen(link: string, email: string) {
   const { visitor } = server
   const [, seal] = /correo\/([\w.-]+)/.exec(link) ?? []

@@ -36,8 +36,8 @@ export function openEventOfSameTask(event: CalEvent) {
 
 /**
  * Removes an event from the calendar because its program or group no longer contains the task. If the client gets the
- * task again later, a new event is created. (If a trainer deletes an event for one client, the event keeps its
- * `programTask`, and no new one is created.)
+ * task again later, a new event is created. An event that a trainer has deleted by hand is only marked as removed. It
+ * keeps its `programTask`, so that no new one is created.
  */
 export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
   const former = { formerTask: programTask?.id, formerPost }

@@ -28,7 +28,7 @@ export interface DayEvents {
 }
 export const dayEvents = shallowRef<DayEvents>()
 
-/** A day of the month that a client's calendar shows. */
+/** Any day in the month that is visible in a client's calendar. */
 export const shownDay = shallowRef(today())
 let shownClient = ''
 /**

@@ -1,4 +1,4 @@
-/** Switches between the list of conversations and an open conversation, together with the browser's history. */
+/** Opens and closes conversations. On small screens, the browser's back button returns to the list. */
 import { nextTick, onScopeDispose } from 'vue'
 import { router } from '@/core/routing'
 import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'

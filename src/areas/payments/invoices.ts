@@ -27,7 +27,7 @@ export const payerOf = ({ customer, customer_name: name, customer_email: email }
 
 /** Increased after every refund. The lists of the payment account watch this number, and load again when it changes. */
 export const reloadCount = ref(0)
-/** Makes all visible lists of the payment account load again. */
+/** Loads all visible lists of payments again. */
 export const reloadTableInvoices = () => void reloadCount.value++
 
 /** Loads the invoices of a client, or of the whole payment account, page by page. */

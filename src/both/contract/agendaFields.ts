@@ -25,7 +25,10 @@ const ids = list(referenceId, 500)
  */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
-/** The item as it was when the user began to edit it. */
+/**
+ * The item as it was when the user began to edit it. Every field that can be edited must be here. Otherwise, the server
+ * takes each change of this field for a conflict with another user.
+ */
 const itemAtStart = z.object({
   ...ofSeries,
   owner: referenceId.nullish(),

@@ -243,7 +243,7 @@ export const methods = {
 export const publications = {
   /** The events on a client's calendar between two moments. */
   allCalEventsPerClient: publication('team', [idOf('Clients'), from, until], ['CalEvents']),
-  /** Like `allCalEventsPerClient`, for the signed-in client, who can leave the id empty. */
+  /** Like `allCalEventsPerClient`, but clients can use it, too. They can leave the id empty to get their own events. */
   calEventsScheduleClient: publication(
     'signedIn',
     [idOf('Clients').or(z.literal('')).optional(), from, until],

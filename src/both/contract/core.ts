@@ -236,6 +236,7 @@ export const professionalShape = z.looseObject({
       utmSources: campaign.optional(),
     })
     .optional(),
+  /** `chat`: whether the menu entry of the chat has a mark for unread messages. */
   notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),
   /** The account at the video meeting service. Its tokens are never sent to pages. */
   zoomData: z

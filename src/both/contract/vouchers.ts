@@ -27,9 +27,7 @@ const renewalRule = z.object({
    * a shorter month. Missing for vouchers of a plan, which are renewed with the payments.
    */
   renewOn: text(2).regex(/^\d+$/).optional(),
-  /**
-   * How long the voucher is renewed: a number of weeks or months. Both fields are sent, or none. Default: two years.
-   */
+  /** The total time for which the voucher is renewed, in weeks or months. Both fields or none. Default: two years. */
   renewForNumber: typedCount.optional(),
   renewForPeriod: z.enum(PERIODS).optional(),
 })

@@ -36,9 +36,9 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
       await locks.request(name, options, hold)
     } catch (error) {
       if ((error as Error).name === 'SecurityError') return sendAtOnce()
-      // The request has failed, because another window has taken over the lock, or this window has stopped waiting for
-      // the lock.
+      // This window has stopped waiting for the lock, or has given it up.
       if (!hadLock || hasLeft) return
+      // Another window has taken over the lock.
       release = undefined
       stop()
       queue()

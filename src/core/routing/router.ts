@@ -47,7 +47,7 @@ export const homeOfRole = (): RouteName => {
 
 /**
  * Makes sure that `/<subdomain>/landing` always opens the public page of a business. Otherwise, `/recetas/landing`
- * would open a recipe with the id "landing". Only the parameter `subdomain` may have the value "landing".
+ * would open a recipe with the id "landing". So no parameter at the end of a path matches "landing", except `subdomain`.
  */
 const patternOf = (path: string) => path.replace(/:(?!subdomain)\w+$/, '$&((?!landing/?$\\)[^/]+)')
 
