@@ -15,9 +15,13 @@ export const chooseVisitorsLanguage = (code: string) => {
 /** The language in the address, or else the language of the last page that the visitor has read. */
 export const languageOfVisitor = () => languageOfAddress() ?? visitorsLanguage.value
 
-/** Shows the page in the visitor's language, or in the browser's language if the visitor has read no page yet. */
-export const startVisitorsLanguage = () =>
-  void chooseVisitorsLanguage(languageOfVisitor() ?? languageOfBrowser())
+/**
+ * Shows the page in the visitor's language, or in the browser's language if the visitor has read no page yet. Signed-in
+ * users keep their own language.
+ */
+export const startVisitorsLanguage = () => {
+  if (!accounts.userId.value) void chooseVisitorsLanguage(languageOfVisitor() ?? languageOfBrowser())
+}
 
 /**
  * Shows the public page of a business in the visitor's language, or in the language `business` if the visitor has read
