@@ -178,7 +178,9 @@ describe('a new trainer', () => {
     await elsewhere.getByText('Paso 2 de 4').first().waitFor()
     await press(elsewhere, 'Continuar')
     expect(await elsewhere.getByLabel('Color principal').last().inputValue()).toBe('#7c3aed')
-    await elsewhere.getByRole('button', { name: 'Quitar' }).waitFor()
+    await elsewhere.getByRole('button', { name: 'Cambiar', exact: true }).waitFor()
+    // A stored logo can only be replaced.
+    expect(await elsewhere.getByRole('button', { name: 'Quitar' }).count()).toBe(0)
     await press(elsewhere, 'Continuar')
     await press(elsewhere, 'Terminar')
     await elsewhere.getByText('Escribe un teléfono válido.').waitFor()
