@@ -323,8 +323,8 @@ test('counts and exports all leads of a period, also those that the search leave
   const file = await owner.call('readFile', await owner.call('exportLeads', march))
   expect(file.split('\r\n')).toEqual([
     'Nombre;Apellidos;Email;Producto;Fecha;Tipo',
-    'Zoe;;Zoe@mail.es;;04/03/2020;Abandono/dejo el registro en: Completar objetivo ',
     'Álvaro;;Álvaro@mail.es;;05/03/2020;Límite de plazas',
+    'Zoe;;Zoe@mail.es;;04/03/2020;Abandono/dejo el registro en: Completar objetivo ',
     '',
   ])
 })

@@ -4,6 +4,7 @@ import { toCsv } from '@/both/csv'
 import { datesIn } from '@/both/dateForms'
 import { leadStage } from '@/both/leadStages'
 import { nameOf } from '@/both/people'
+import { sortRows } from '@/both/sortRows'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -63,7 +64,7 @@ interface Period {
 const findLeads = (professionalId: string, { from, until }: Period) => {
   const createdAt = { ...(from && { $gte: from }), ...(until && { $lte: until }) }
   const inPeriod = Object.keys(createdAt).length ? { createdAt } : {}
-  return db.Leads.find({ professionalId, ...inPeriod }, { sort: { name: 1 } })
+  return sortRows(db.Leads.find({ professionalId, ...inPeriod }), nameOf, false, 'es')
 }
 
 const exportedType = ({ type }: Lead) => {
