@@ -33,7 +33,7 @@ export const chooseProfessional = (id?: string) => {
 /** Removes all filters, and shows the table of assigned clients. */
 export const resetFilters = () => {
   currentTable.set(CLIENT_STATUS.ASIGNED)
-  filterClients.set({ asignated: true, tagsNames: true })
+  filterClients.clear()
   filterTags.clear()
   andOrTags.clear()
 }
