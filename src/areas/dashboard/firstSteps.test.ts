@@ -8,7 +8,7 @@ vi.mock('@/core/connection', () => ({ callQuietly: vi.fn() }))
 vi.mock('@/core/whoAmI', () => ({
   business: { value: undefined },
   isRole: () => true,
-  permissions: { value: { addNewClientsCol: true } },
+  permissions: { value: { addNewClientsCol: true, accessSessions: true } },
 }))
 
 it.each<[string, FirstStep[], boolean]>([

@@ -17,7 +17,7 @@ interface Step {
 export const firstSteps = computed((): Step[] => [
   ...(permissions.value.addNewClientsCol ? [clientStep()] : []),
   ...planningSteps(),
-  { name: 'session', text: t('dashboard.firststeps.SESSION'), icon: 'misc-calendar-1', route: 'agenda' },
+  ...(permissions.value.accessSessions ? [sessionStep()] : []),
   ...(isRole('professional') ? ownerSteps() : []),
 ])
 
@@ -45,6 +45,13 @@ const clientStep = (): Step => ({
   text: t('dashboard.firststeps.CLIENT'),
   icon: 'misc-users',
   route: 'clients',
+})
+
+const sessionStep = (): Step => ({
+  name: 'session',
+  text: t('dashboard.firststeps.SESSION'),
+  icon: 'misc-calendar-1',
+  route: 'agenda',
 })
 
 const ownerSteps = (): Step[] => [
