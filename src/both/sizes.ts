@@ -35,5 +35,7 @@ export const MOST_OPTIONS = 30
 export const MOST_FOODS = 200
 export const MOST_RECIPES = 30
 
+/** The maximum number of rows on one page of a list. */
+export const LONGEST_PAGE = 1000
 /** The maximum number of clients in one subscription to `noTasksOfClients`. */
 export const MOST_FOLLOWED = 200

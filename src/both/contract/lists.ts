@@ -1,11 +1,12 @@
 import { z } from 'zod'
+import { LONGEST_PAGE } from '../sizes'
 import { addedLater, list, referenceId, text, type Shape } from './define'
 
 /** The requested page of a list. */
 export const pageWanted = z.object({
   page: z.int().min(1).max(1_000_000),
   /** The number of items. Lists that grow while the user scrolls request longer and longer pages. */
-  pageSize: z.int().min(1).max(1000),
+  pageSize: z.int().min(1).max(LONGEST_PAGE),
   /** The column by which the list is sorted. Each list has its own default. */
   sort: z.object({ key: text(50), descending: z.boolean() }).optional(),
   search: text(200).optional(),

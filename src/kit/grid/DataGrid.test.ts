@@ -157,13 +157,18 @@ it('shows HTML in a value as text', () => {
 it('lets the server search and page the rows, and sends a search only when the user pauses typing', async () => {
   const onSearch = vi.fn()
   const onPage = vi.fn()
+  const onPageSize = vi.fn()
   show(many.slice(0, 10), {
     mode: 'server',
     total: 60,
     pageSize: 10,
+    longestPage: 1000,
     'onUpdate:search': onSearch,
     'onUpdate:page': onPage,
+    'onUpdate:pageSize': onPageSize,
   })
+  await user.selectOptions(screen.getByRole('combobox', { name: 'Filas por página' }), 'Todas')
+  expect(onPageSize).toHaveBeenLastCalledWith(1000)
   await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
   expect(onPage).toHaveBeenLastCalledWith(2)
   await user.type(screen.getByRole('searchbox'), 'zzz')

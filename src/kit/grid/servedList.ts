@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import type { CountName, PublicationArgs, PublicationName } from '@/both/contract'
 import type { PageWanted } from '@/both/contract/lists'
+import { LONGEST_PAGE } from '@/both/sizes'
 import type { Collection } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import type { Sort } from './sorting'
@@ -55,6 +56,7 @@ export const useServedList = <N extends ListName, Row extends { _id: string }>(
       ...grid,
       page: wanted.page,
       pageSize: wanted.pageSize,
+      longestPage: LONGEST_PAGE,
       sort: wanted.sort,
       search: wanted.search,
       rows: subscription.find(collection),
