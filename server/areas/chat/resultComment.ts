@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Language } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
+import { wordIn } from '@/both/defaultWords'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { professionalSide } from '../../connection/rights'
@@ -17,10 +18,12 @@ import { sendMessage } from './sendMessage'
  * wording depends on who has written the comment.
  */
 const firstLineOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
-  const { type, title, cardioText = '', completed, date } = event
+  const { type, title, cardioText, completed, date } = event
   const day = event.day ?? dayIn(zoneOf(userId), date)
-  if (type === 'cardio')
-    return `${textIn(language, 'clients.clientside.CARDIOCOMPLETED')} "${title} ${cardioText}"`
+  if (type === 'cardio') {
+    const task = [wordIn(language, title), cardioText].filter(Boolean).join(' ')
+    return `${textIn(language, 'clients.clientside.CARDIOCOMPLETED')} "${task}"`
+  }
   if (type !== 'workout')
     return `${textIn(language, 'clients.clientside.session.COMPLETESESSION')} "${title}"`
   const named = { name: title, starDate: datesIn(language).shortDay(day) }
