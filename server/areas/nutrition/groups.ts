@@ -28,12 +28,14 @@ export const methods = defineMethods({
 })
 
 const NAME = { fields: { name: 1 } } as const
+const planNames = ({ planes }: NutritionGroup) =>
+  planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n')
 
 export const publications = definePublications({
   allGroupsPlanNutri: listOf('GroupsPlanNutri', {
     find: caller => db.GroupsPlanNutri.find(inLists(caller)),
-    text: ({ planes }) =>
-      planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
+    text: planNames,
+    columns: { planes: planNames },
   }),
 })
 
