@@ -172,6 +172,17 @@ describe('on a phone', () => {
     await page.getByRole('heading', { name: 'Etiquetas' }).waitFor()
   })
 
+  it('a trainer follows a link to another tab in the app, and it opens once, in the phone’s browser', async () => {
+    const page = await system.visit('/mi-web', { as: 'professional', phone: true })
+    await page.evaluate(() => (localStorage.phoneApp = '{}'))
+    await page.reload()
+    const link = page.locator('#seePage')
+    await link.click()
+    const opened = await page.evaluate(() => window.phoneAppPlayer!.opened.map(({ address }) => address))
+    expect(opened).toEqual([await link.getAttribute('href')])
+    expect(page.context().pages()).toHaveLength(1)
+  })
+
   it('a trainer uses the back arrow without a previous page, and the parent page opens', async () => {
     const page = await system.visit('/', { as: 'professional', phone: true })
     for (const [path, above] of [

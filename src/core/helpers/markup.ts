@@ -11,7 +11,7 @@ export const linkify = (text?: string) => {
   for (const { 0: address, index } of (text ?? '').matchAll(ADDRESS)) {
     const target = escapeMarkup(address)
     markup += escapeMarkup(text!.slice(done, index))
-    markup += `<a href="${target}" target="_blank" rel="noopener" data-outside>${target}</a>`
+    markup += `<a href="${target}" target="_blank" rel="noopener">${target}</a>`
     done = index + address.length
   }
   return markup + escapeMarkup((text ?? '').slice(done))

@@ -46,11 +46,14 @@ const pathOfUniversalLink = (address: string, prefix: string | undefined) => {
   return path.startsWith('/') ? path : `/${path}`
 }
 
-/** Opens links to other sites outside of the app, because its web view has no back button. */
+/**
+ * Opens links that need a new tab outside of the app, because its web view has no tabs and no back button. Skips links
+ * that have already handled the click.
+ */
 const openLinksOutside = () =>
   document.addEventListener('click', event => {
-    const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[data-outside]')
-    if (!link) return
+    const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[target="_blank"]')
+    if (!link || event.defaultPrevented) return
     event.preventDefault()
     openAddress(link.href)
   })
