@@ -44,14 +44,19 @@ const LONG_FORM = [
   '¿Hay algo más que deba saber?',
 ].map(question => ({ question }))
 
-const ANSWERS = [
+const INITIAL_ANSWERS = [
   'Correr la media maratón de Valencia sin parar a caminar.',
   'Tres días, unos 45 minutos. Los fines de semana, algo más.',
   'Un esguince de tobillo hace dos años. A veces todavía molesta.',
   'Una esterilla, dos mancuernas de 6 kg y una banda elástica.',
 ]
-const answered = (form: (typeof FORMS)[number]) =>
-  form.questions.map(({ question }, at) => ({ question, answer: ANSWERS[at] }))
+const EATING_ANSWERS = [
+  'Café con leche y una tostada con tomate. Con prisas, solo el café.',
+  'Ninguna, que yo sepa.',
+  'Un litro, más o menos. Los días que corro, algo más.',
+]
+const answered = (form: (typeof FORMS)[number], answers: readonly string[]) =>
+  form.questions.map(({ question }, at) => ({ question, answer: answers[at] }))
 
 function writeForms() {
   FORMS.forEach((form, at) => {
@@ -79,14 +84,14 @@ function fillRecord({ personalData, subscriptionData }: Client) {
   Object.assign(personalData, {
     notes: 'Correr una media maratón en primavera.',
     parQ: [NO, NO, NO, NO, 'si', NO, NO],
-    initialForm: answered(FORMS[0]!),
+    initialForm: answered(FORMS[0]!, INITIAL_ANSWERS),
     initialFormCompleted: true,
     initialFormCompletedDate: daysFromNow(-150),
     forms: [
       {
         id: 'sampleForm1',
         name: FORMS[1]!.name,
-        questions: answered(FORMS[1]!),
+        questions: answered(FORMS[1]!, EATING_ANSWERS),
         formCompleted: true,
         formCompletedDate: daysFromNow(-40),
       },
