@@ -67,7 +67,7 @@ it('a trainer changes the status of a receipt, mails it, exports it and deletes 
   await page.getByRole('button', { name: 'Cambiar el estado' }).click()
   await receipt.getByText('Pendiente').waitFor()
 
-  await choose(page, product, 'Enviar por mail')
+  await choose(page, product, 'Enviar por correo')
   await page.getByText('El recibo va de camino').waitFor()
   expect((await system.mails())[0]).toMatchObject({ to: 'client@example.com', subject: 'Recibo' })
 
