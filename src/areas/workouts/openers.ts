@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
+import { plannedAt } from '@/core/helpers/days'
 import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -31,7 +32,8 @@ export type WorkoutPlace =
   | { kind: 'library'; workoutId?: string }
   /** A collaborator's workout that waits for approval. */
   | { kind: 'approval'; workoutId: string }
-  | { kind: 'event'; clientId: string; eventId: string }
+  /** `date` is the date of the event when the editor was opened. Used only to name an unsaved workout. */
+  | { kind: 'event'; clientId: string; eventId: string; date?: Date }
   /** New events, one for each date. With `workoutId`, the events contain a copy of this library workout. */
   | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }
   | ({ kind: 'program'; workout?: WorkoutCopy } & ProgramDay)
@@ -58,9 +60,9 @@ export const openWorkoutToApprove = (workoutId: string) =>
 
 /** Opens the editor for the workout of an event. When saving, the trainer can also change later events of the client. */
 export const openWorkoutOfEvent = (
-  { _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>,
+  { _id, clientId, day, date }: Pick<CalEvent, '_id' | 'clientId' | 'day' | 'date'>,
   saved?: EditorOptions['saved'],
-) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
+) => openEditor({ place: { kind: 'event', clientId, eventId: _id, date: plannedAt({ day, date }) }, saved })
 
 /**
  * Opens the editor to plan a workout for a client on one or several dates. With `workoutId`, starts with a copy of this

@@ -1,4 +1,5 @@
 import type { WorkoutContent } from '@/both/contract/workouts'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
@@ -14,10 +15,9 @@ type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
 
 export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
   /**
-   * Ignores the workout, so that the draft for a task of a program is found even if the workout of this task has
-   * changed.
+   * Ignores the workout of a task and the date of an event, so that the draft is found even if they have changed.
    */
-  identify: place => ({ ...place, workout: undefined }),
+  identify: place => ({ ...place, workout: undefined, date: undefined }),
   /** Converts drafts of earlier versions of the application, which stored `alsoInLibrary` next to `values`. */
   migrate: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
     ...draft,
@@ -26,14 +26,26 @@ export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
   }),
 })
 
+/** Returns the first date for which the workout is planned. Undefined for workouts of the library and of programs. */
+const dateOf = (place: WorkoutPlace) => {
+  if (place.kind === 'newEvents') return place.dates[0]
+  return place.kind === 'event' ? place.date : undefined
+}
+const titleOf = (place: WorkoutPlace) => {
+  const date = dateOf(place)
+  return date
+    ? t('library.activity.workouts.NOTSAVEON', { day: formatShortDay(date) })
+    : t('library.activity.workouts.NOTSAVE')
+}
+
 const offer = (
   isWanted: (place: WorkoutPlace) => boolean,
   editor: Omit<Parameters<typeof openEditor>[0], 'place'> = {},
 ) =>
   offerDrafts(workoutDrafts, {
     isWanted,
-    textsOf: ({ values }) => ({
-      title: t('library.activity.workouts.NOTSAVE'),
+    textsOf: ({ place, values }) => ({
+      title: titleOf(place),
       text: t('library.activity.workouts.CONTINUE', {
         name: values.name || t('library.activity.workouts.NONAME'),
       }),
