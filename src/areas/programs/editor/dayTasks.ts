@@ -8,6 +8,7 @@ import {
   sessionTask,
   sessionValues,
   taskValues,
+  videoAt,
   videoTask,
   videoValues,
   workoutTask,
@@ -31,6 +32,10 @@ const endOf = ({ date, duration }: DayTaskOf<'liveSession'>['session']) => {
   return [Math.floor(end / 60) % 24, end % 60].map(part => String(part).padStart(2, '0')).join(':')
 }
 
+/** Returns the video of a session. Some sessions store only the address of their video. */
+const videoOf = ({ video, joinURL }: DayTaskOf<'liveSession'>['session']) =>
+  video ?? (joinURL ? videoAt(joinURL) : undefined)
+
 const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
   ...sessionValues(),
   title: session.title,
@@ -40,7 +45,7 @@ const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
   until: endOf(session),
   sessionType: session.sessionType,
   ...(session.source === 'session'
-    ? { source: 'session' as const, video: session.video }
+    ? { source: 'session' as const, video: videoOf(session) }
     : { url: session.joinURL ?? '' }),
 })
 
@@ -77,7 +82,7 @@ const TASK_CREATORS: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) =
       owner: professional.value?._id,
       date: session.from,
       ...(joinURL !== undefined && { joinURL, source }),
-      ...(source === 'session' && { video: copy(session.video) }),
+      ...(source === 'session' && session.video!._id !== joinURL && { video: copy(session.video) }),
     }
     return [{ type: 'liveSession', title: newSession.title, session: newSession }]
   },
