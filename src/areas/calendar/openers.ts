@@ -76,10 +76,14 @@ export const openEvent = (opened: ViewedEvent) => {
   void openStandaloneDialog('viewEventModal', () => import('./viewer/viewEventModal.vue'))
 }
 
-export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
+interface MealsOfDay extends Pick<DayEvents, 'clientId' | 'day'> {
+  /** The id of the nutrition event whose meals are shown first. Default: the list of all plans of the day. */
+  eventId?: string
+}
+export const mealsOfDay = shallowRef<MealsOfDay>()
 
 /** Opens the dialog with the nutrition plans of a client on one day, for trainers. */
-export const openMealsOfDay = (opened: Pick<DayEvents, 'clientId' | 'day'>) => {
+export const openMealsOfDay = (opened: MealsOfDay) => {
   mealsOfDay.value = opened
   void openStandaloneDialog('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))
 }
