@@ -29,7 +29,9 @@ it('shows events on their day, also completed ones, but no next program that has
     item: { completed: true, report: true },
   })
   expect(generateEventElement(item('nextProgramStart', { completed: true }))).toBeUndefined()
-  expect(generateEventBackground(item('nextProgramStart'))).toMatchObject({ background: true })
+  // Without a color, the calendar would not shade the day.
+  const shade = { background: true, color: expect.any(String) as string }
+  expect(generateEventBackground(item('nextProgramStart'))).toMatchObject(shade)
   expect(generateEventBackground(item('workout'))).toBeUndefined()
 })
 

@@ -75,7 +75,7 @@ export const generateEventElement_mobile = (item: CalendarItem) => {
 /** Returns a background color for the day on which the next program starts. Undefined for all other items. */
 export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
-  return entry && { ...entry, id: `${item._id} background`, title: '', background: true }
+  return entry && { ...entry, id: `${item._id} background`, title: '', background: true, color: '#00f' }
 }
 
 /**
