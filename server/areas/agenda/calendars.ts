@@ -18,6 +18,7 @@ export const PARTICIPANT_FIELDS = {
     'personalData.name': 1,
     'personalData.surname': 1,
     imgId: 1,
+    tags: 1,
     'subscriptionData.professionalId': 1,
     'subscriptionData.collaboratorId': 1,
     'subscriptionData.pendingInvitation': 1,

@@ -344,6 +344,24 @@ it('lists booked, waiting and canceled clients, and finds them by name', async (
   expect(await listed('queue')).toEqual(waiting)
 })
 
+it('shows the tags of participants only to team members who look after them', async () => {
+  transaction(() =>
+    db.Clients.change(ANNA, draft => {
+      draft.tags = ['fuerza']
+      draft.subscriptionData.collaboratorId = []
+    }),
+  )
+  const id = await makeSession(ANNA)
+  const tagsFor = async (member: typeof server.owner) => {
+    const end = await member.subscribe('clientsAssignedSessions', 20, '', 'booked', id)
+    const tags = member.documents('Clients').map(client => client.tags)
+    end()
+    return tags
+  }
+  expect(await tagsFor(server.owner)).toEqual([['fuerza']])
+  expect(await tagsFor(server.collaborator)).toEqual([undefined])
+})
+
 it('keeps clients who have booked in the meantime when a series is edited', async () => {
   const { owner } = server
   const CARL = clientId(7)
