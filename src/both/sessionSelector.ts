@@ -20,9 +20,10 @@ export const sessionSelector = ({
   ...ticked
 }: Partial<SessionFilter>): Selector => ({
   $and: [
+    // Meetings without a `sessionType` take place in person.
     ...question(
       [ticked.online, { sessionType: 'online' }],
-      [ticked.presential, { sessionType: 'face2face' }],
+      [ticked.presential, { sessionType: { $ne: 'online' } }],
     ),
     // Sessions in person have no source, so the filter for the source does not exclude them. In the same way, the
     // filter for vouchers does not exclude sessions that cannot be booked.
