@@ -154,17 +154,21 @@ function findKnownClients(caller: Caller, clientIds: readonly string[]): readonl
     ...db.Reminders.find({ ...withMissing, professionals: seen }),
   ]
   const participantIds = new Set(items.flatMap(({ participants = [] }) => participants))
-  const others = db.Clients.find({
-    _id: { $in: missing.filter(id => participantIds.has(id)) },
-    'subscriptionData.professionalId': teamOf(caller),
-  })
+  const others = db.Clients.find(
+    {
+      _id: { $in: missing.filter(id => participantIds.has(id)) },
+      'subscriptionData.professionalId': teamOf(caller),
+    },
+    { fields: { tags: 0 } },
+  )
   return [...own, ...others]
 }
 
-const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({
+const asParticipant = ({ _id, personalData: { name, surname }, imgId, tags }: Client) => ({
   _id,
   personalData: { name, surname },
   imgId,
+  tags,
 })
 
 /**

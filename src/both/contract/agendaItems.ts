@@ -45,6 +45,8 @@ const participant = z.object({
   _id: id,
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
   imgId: z.string().optional(),
+  /** Only for clients whom the caller looks after. */
+  tags: z.array(z.string()).optional(),
 })
 
 /** The tabs of a session: the clients who take part, who wait for a place, who have canceled, and all who may book. */

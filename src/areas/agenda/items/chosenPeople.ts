@@ -17,9 +17,9 @@ export const ruleText = ({ by, allBut, people, tags }: PeopleSelection) => {
   return names ? t('createEventFlow.ALLBUT', { names }) : t('usersSelectorComponent.EVERYBODY')
 }
 
-/** Loads the profile pictures of the clients: a map from client id to image id. */
-const usePictures = (ids: () => readonly string[]) => {
-  const pictures = shallowRef(new Map<string, string | undefined>())
+/** Loads the profile pictures and the tags of the clients: a map from client id to these fields. */
+const useDetails = (ids: () => readonly string[]) => {
+  const details = shallowRef(new Map<string, Pick<Client, 'imgId' | 'tags'>>())
   watch(
     ids,
     async (newIds, oldIds) => {
@@ -27,11 +27,11 @@ const usePictures = (ids: () => readonly string[]) => {
       const loadedClients = await callQuietly('getParticipantsEvent', { clientsIds: [...newIds] }).catch(
         () => [],
       )
-      pictures.value = new Map(loadedClients.map(({ _id, imgId }) => [_id, imgId]))
+      details.value = new Map(loadedClients.map(({ _id, imgId, tags }) => [_id, { imgId, tags }]))
     },
     { immediate: true },
   )
-  return pictures
+  return details
 }
 
 /**
@@ -60,12 +60,12 @@ export const useChosenPeople = (
     const { clients } = choice()
     return isByName(clients) ? clients.people.slice(0, limit.value) : []
   })
-  const pictures = usePictures(() => namedClients.value.map(({ _id }) => _id))
+  const details = useDetails(() => namedClients.value.map(({ _id }) => _id))
   const clients = computed(() => {
     const { people } = choice().clients
     if (isByName(choice().clients))
       return namedClients.value.map(
-        ({ _id, name }) => ({ _id, personalData: { name }, imgId: pictures.value.get(_id) }) as Client,
+        ({ _id, name }) => ({ _id, personalData: { name }, ...details.value.get(_id) }) as Client,
       )
     const excludedIds = new Set(people.map(({ _id }) => _id))
     return source.find(Clients).filter(({ _id }) => !excludedIds.has(_id))
