@@ -46,8 +46,9 @@ export const selectedEnd = sessionKey<string>('selectedEnd')
  */
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
-/** Clears the default times after an item was created. */
+/** Clears the default day and times after an item was created. */
 export const clearSelectedTime = () => {
+  selectedDate.clear()
   selectedHour.clear()
   selectedEnd.clear()
 }
