@@ -25,11 +25,11 @@ export const sessionSelector = ({
       [ticked.online, { sessionType: 'online' }],
       [ticked.presential, { sessionType: { $ne: 'online' } }],
     ),
-    // Sessions in person have no source, so the filter for the source does not exclude them. In the same way, the
-    // filter for vouchers does not exclude sessions that cannot be booked.
+    // Online sessions without a source are live. Sessions in person have no source, so the filter for the source does
+    // not exclude them. In the same way, the filter for vouchers does not exclude sessions that cannot be booked.
     ...question(
       [ticked.session, { source: 'session' }],
-      [ticked.live, { source: 'live' }],
+      [ticked.live, { source: { $ne: 'session' } }],
       [ticked.session || ticked.live, { sessionType: { $ne: 'online' } }],
     ),
     ...question(
