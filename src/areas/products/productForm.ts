@@ -25,7 +25,7 @@ export interface ProductValues {
 }
 
 /** Returns the automations, without the automation that gives the voucher. */
-export const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
+const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.filter(({ type }) => type !== 'sessionsBonus')
 
 /** Formats a price as it would be typed: "49.90", "60". */
