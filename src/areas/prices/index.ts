@@ -83,7 +83,7 @@ export const durationText = ({ duration, duration_in_months: months }: Coupon) =
   if (duration === 'forever') return t('clients.managesubs.FOREVER')
   if (duration === 'once') return t('clients.managesubs.ONCE')
   const unit = t(months === 1 ? 'clients.managesubs.COUTE' : 'clients.managesubs.COUTES')
-  return `${t('clients.managesubs.DURING')} ${months} ${unit}`
+  return `${t('clients.managesubs.DISCOUNTDURING')} ${months} ${unit}`
 }
 
 const discountText = ({ amount_off: cents, percent_off: percentage, currency }: Coupon) =>
