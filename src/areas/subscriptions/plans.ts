@@ -2,6 +2,7 @@ import { voucherOfferOf } from '@/both/products'
 import { isPlanOf } from '@/both/subscribeRules'
 import { SubscriptionPlans } from '@/collections'
 import { buyersPrice } from '@/areas/prices'
+import { nameOfVoucher } from '@/areas/vouchers'
 import { business } from '@/core/whoAmI'
 import type { Subscription } from './states'
 
@@ -15,7 +16,8 @@ export const planOfferChange = (subscription: Subscription) => {
 /** Returns the name of the voucher that is included in the client's plan. */
 export const getVoucher = ({ plan_id }: Subscription) => {
   const plan = plan_id ? SubscriptionPlans.findOne(plan_id) : undefined
-  return plan && voucherOfferOf(plan)?.name
+  const voucherOffer = plan && voucherOfferOf(plan)
+  return voucherOffer && nameOfVoucher(voucherOffer)
 }
 
 /** Returns the price at which the client bought the current plan. New buyers may pay another price. */
