@@ -34,7 +34,8 @@ afterEach(() =>
     const { userId } = db.Clients.findOne(CLIENT)!
     db.Clients.remove(CLIENT)
     db.Clients.change(clientId(0), draft => (draft.userId = userId))
-    for (const { _id } of db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT))) db.Messages.remove(_id)
+    const messages = db.Messages.find({ $or: [{ 'from._id': CLIENT }, { 'to._id': CLIENT }] })
+    for (const { _id } of messages) db.Messages.remove(_id)
     for (const { _id } of db.Conversations.find({ clientId: CLIENT })) db.Conversations.remove(_id)
   }),
 )
