@@ -17,8 +17,8 @@ const recipe: RecipeContent = {
   images: false,
 }
 
-it('finds recipes by name and tags, counts all matches, and returns the tags of all recipes', async () => {
-  const { owner } = server
+it('finds recipes by name and tags, counts all matches, and returns the tags of visible recipes', async () => {
+  const { owner, collaborator } = server
   const names = async (search: string, limit: number, filter?: { $in: string[] } | { $all: string[] }) => {
     const end = await owner.subscribe('allRecipes', search, true, limit, filter)
     const found = owner.documents('Recipes').map(({ name }) => name)
@@ -35,6 +35,13 @@ it('finds recipes by name and tags, counts all matches, and returns the tags of 
 
   const { _id } = await owner.call('addRecipePrivate', recipe)
   expect(await owner.call('allRecipeTags')).toEqual(expect.arrayContaining(['verano', 'fría', 'pescado']))
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, own => (own.preferences!.colab!.contentAccess = false)),
+  )
+  expect(await collaborator.call('allRecipeTags')).not.toContain('fría')
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, own => delete own.preferences!.colab!.contentAccess),
+  )
   await owner.call('removeRecipe', _id)
   expect(await owner.call('allRecipeTags')).not.toContain('fría')
 })

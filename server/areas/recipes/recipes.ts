@@ -7,7 +7,7 @@ import { webAddress } from '@/both/webAddress'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, teamOf } from '../../connection/rights'
+import { forTeam } from '../../connection/rights'
 import { visiblePlans } from '../../connection/shownPlan'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
@@ -42,7 +42,7 @@ export const methods = defineMethods({
   removeRecipe: recipes.remove,
   allRecipeTags(caller) {
     const { client } = caller
-    const available = client ? inRecipeBook(client) : inLibrary(teamOf(caller), true)
+    const available = client ? inRecipeBook(client) : inLists(caller, true)
     const readable = db.Recipes.find(available, { fields: { tags: 1 } })
     return [...new Set(readable.flatMap(({ tags = [] }) => tags))].sort(compareNames)
   },

@@ -114,7 +114,7 @@ it('hides the owner’s videos from collaborators without permission, also by id
   const { owner, collaborator } = server
   const { _id } = await owner.call(
     'addVideoSessionPrivate',
-    video('Solo mío', { url: 'https://youtu.be/onlyMineYes' }),
+    video('Solo mío', { url: 'https://youtu.be/onlyMineYes', tags: ['oculto'] }),
   )
   const { url } = db.VideoSessions.findOne(_id)!
   const found = async (who: typeof owner, id: string) => {
@@ -131,6 +131,8 @@ it('hides the owner’s videos from collaborators without permission, also by id
     [],
     [],
   ])
+  expect(await owner.call('getAllVideoSessionTags', '', [])).toContain('oculto')
+  expect(await collaborator.call('getAllVideoSessionTags', '', [])).not.toContain('oculto')
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, own => delete own.preferences!.colab!.contentAccess),
   )

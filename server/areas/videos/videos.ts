@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, teamOf } from '../../connection/rights'
+import { forTeam } from '../../connection/rights'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
 import { compareNames, inLibrary, inLists, libraryKind, taggedWith } from '../library'
@@ -44,7 +44,7 @@ const videosOfClient = ({ subscriptionData, tags = [] }: Client): Selector => ({
 
 /** Selects all videos that the caller can see. Returns undefined for archived clients, who can see none. */
 const videosFor = (caller: Caller): Selector | undefined => {
-  if (caller.role !== 'client') return inLibrary(teamOf(caller), true)
+  if (caller.role !== 'client') return inLists(caller, true)
   const { client } = caller
   return client && !client.subscriptionData.archived ? videosOfClient(client) : undefined
 }
