@@ -360,8 +360,11 @@ const holds = <D extends { _id: string }>() => undefined as unknown as D
 
 /** The collections that are never sent to pages. To add a collection, add a line here. */
 export const serverTables = {
-  /** Sign-ins that a page can resume. The id is the hash of the token. */
-  Tokens: holds<{ _id: string; userId: string; usedAt: Date }>(),
+  /**
+   * Sign-ins that a page can resume. The id is the hash of the token. `playerId` is the push id of the device, which
+   * only phones have.
+   */
+  Tokens: holds<{ _id: string; userId: string; usedAt: Date; playerId?: string }>(),
   /** The id is the user's id. */
   Passwords: holds<{ _id: string; hash: string }>(),
   /** Links in mails for choosing a new password. The id is the hash of the secret in the link. */

@@ -38,6 +38,17 @@ test('keeps a sign-in across connections, and ends it on all of them when the us
   expect(await elsewhere!.closed).toBe(4401)
 })
 
+test('keeps the push id of the phone when the user signs in on a computer, until the phone signs out', async () => {
+  const [phone, computer] = await Promise.all([1, 2].map(() => server.connectAs('client@example.com')))
+  const pushId = () => userByEmail('client@example.com')!.playerId
+  await phone!.call('addPlayerId', { playerId: 'phone' })
+  await computer!.call('addPlayerId', { playerId: null })
+  await computer!.call('signOut')
+  expect(pushId()).toBe('phone')
+  await phone!.call('signOut')
+  expect(pushId()).toBeUndefined()
+})
+
 test('answers a wrong password and an unknown email alike, and blocks further attempts for a minute', async () => {
   const visitor = await server.connectAs()
   const email = 'collaborator@example.com'

@@ -38,7 +38,12 @@ export const methods = defineMethods({
   signOut({ connection }, token) {
     const tokenId = token ? hashOf(token) : connection.tokenId
     if (tokenId === connection.tokenId) connection.signOut()
-    if (tokenId) db.Tokens.remove(tokenId)
+    const signIn = db.Tokens.findOne(tokenId ?? '')
+    if (!signIn) return
+    db.Tokens.remove(signIn._id)
+    const user = db.Users.findOne(signIn.userId)
+    if (user?.playerId && user.playerId === signIn.playerId)
+      db.Users.change(user._id, draft => delete draft.playerId)
   },
 })
 

@@ -11,7 +11,10 @@ import { recordActivity } from './activity'
 export const methods = defineMethods({
   takenCalls: (caller, ids) => ids.filter(id => wasTaken(caller, id)),
   addPlayerId(caller, { playerId }) {
-    db.Users.change(signedIn(caller), user => Object.assign(user, { playerId }))
+    // Browsers have no push id. They must not replace the id of the user's phone.
+    if (!playerId) return
+    db.Users.change(signedIn(caller), user => (user.playerId = playerId))
+    db.Tokens.change(caller.connection.tokenId!, signIn => (signIn.playerId = playerId))
   },
   registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
     recordActivity({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })

@@ -9,7 +9,7 @@ let currentPushId: string | null = null
 
 /**
  * Stores the push id of this device in the user's account. An account has only one push id. In a browser, the id is
- * null.
+ * null, and the server keeps the stored one.
  */
 export const addPlayerId = (playerId = currentPushId) => {
   callQuietly('addPlayerId', { playerId }).catch(() => {})
