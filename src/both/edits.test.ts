@@ -192,6 +192,34 @@ describe('merges an edit with changes that others have made in the meantime', ()
     )
   })
 
+  it('keeps one announcement of the next program, at the end, if both users have added a week', () => {
+    const program = (ids: string[], announcement: object) => ({
+      weeks: ids.reduce(
+        (all: ProgramWeek<object>[], id, at) =>
+          addWeek(all, [[{ id, type: 'cardio' }], at === ids.length - 1 ? [announcement] : []]),
+        [],
+      ),
+    })
+    const next = { type: 'nextProgramStart', title: 'Siguiente programa', cardioText: 'Correr' }
+    // The editor writes the task again when it moves, with the present name of the next program.
+    const movedAt = (second: number, title: string) => ({
+      ...next,
+      id: 'next',
+      title,
+      cardioText: 'Correr 10 km',
+      updatedAt: new Date(second),
+    })
+    const [theirs, mine] = [movedAt(1, 'Siguiente programa'), movedAt(2, 'Next program')]
+    expect(
+      mergeEdit(
+        program(['a', 'theirs'], theirs),
+        program(['a'], next),
+        program(['a', 'mine'], mine),
+        failOnConflict,
+      ),
+    ).toEqual(program(['a', 'theirs', 'mine'], theirs))
+  })
+
   it('keeps fields that were not sent to the user', () => {
     const stored = { name: 'Ana', data: { phone: '600', plan: 'x' }, cards: [{ id: 'one', code: 'secret' }] }
     const start = { name: 'Ana', data: { plan: 'x' }, cards: [{ id: 'one' }] }

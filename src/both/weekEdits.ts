@@ -38,12 +38,13 @@ interface Ending {
   fromEnd: number
 }
 /**
- * Returns `before` if `ending` has the same content except `updatedAt`. Adding a week changes this field, although the
- * user has not edited the task.
+ * Returns `known` if `ending` has the same effect. When a week is added, the editor writes the task again, with a new
+ * `updatedAt` and a title in the user's language, although the user has not edited the task.
  */
-const ignoreMove = (before?: Ending, ending?: Ending) => {
-  const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
-  return isSame(withoutTime(before), withoutTime(ending)) ? before : ending
+const ignoreMove = (known?: Ending, ending?: Ending) => {
+  const effectOf = (of?: Ending) =>
+    of && { ...of, task: { ...of.task, id: undefined, title: undefined, updatedAt: undefined } }
+  return isSame(effectOf(known), effectOf(ending)) ? known : ending
 }
 const endingsOf = (weeks: ProgramWeek<Task>[]) =>
   new Map(
@@ -189,7 +190,7 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, mergeWhole: Merge
   return ENDINGS.reduce((all, type) => {
     const atStart = startEndings!.get(type)
     const inStored = ignoreMove(atStart, storedEndings!.get(type))
-    const inEdited = ignoreMove(atStart, editedEndings!.get(type))
+    const inEdited = ignoreMove(inStored, ignoreMove(atStart, editedEndings!.get(type)))
     const ending = mergeWhole([inStored, atStart, inEdited], type)
     return ending ? changeDay(all, 7 * all.length - ending.fromEnd, tasks => [...tasks, ending.task]) : all
   }, numbered)

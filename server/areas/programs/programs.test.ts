@@ -407,6 +407,19 @@ it('lets a program keep a next program that was deleted, but refuses to choose a
   expect(await codeOf(server.owner.call('addProgramPrivate', program))).toBe('programGone')
 })
 
+it('counts the weeks that two trainers have added at the same time', async () => {
+  const start = contentOf('sampleProgramStrength')
+  const longer = (id: string) => {
+    const run = { id, type: 'cardio', title: 'Correr', cardioText: '', activity: 'run' } as const
+    const weeks = addWeek(start.program.weeks, [[run]])
+    return { ...start, program: { weeks }, weeksCounter: weeks.length }
+  }
+  const { _id } = await server.owner.call('addProgramPrivate', start)
+  await server.owner.call('updateProgram', longer('theirs'), _id, start)
+  await server.owner.call('updateProgram', longer('mine'), _id, start)
+  expect(db.Programs.findOne(_id)).toMatchObject({ weeksCounter: 6, program: { weeks: { length: 6 } } })
+})
+
 it('adds nothing after the day from which a program was removed, even if the program changes', async () => {
   const client = clientId(10)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')

@@ -21,9 +21,18 @@ import { permitContent, permitGiving, permitTaking } from './permits'
 import { programUpdate } from './programUpdates'
 import { isNextFixed } from './nextProgram'
 
+/** Counts the weeks again, because a merged program can have more weeks than the versions of both users. */
+const countWeeks = (program: Program) => {
+  program.weeksCounter = program.program?.weeks.length ?? 0
+}
+
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
-  check: (program, caller, before) => permitContent(caller, program, before),
+  check(program, caller, before) {
+    permitContent(caller, program, before)
+    countWeeks(program)
+  },
+  normalize: countWeeks,
 })
 /** Returns a program that the caller may give to clients, or throws. */
 export const offeredProgram = programs.get
