@@ -1,15 +1,18 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { computed, effectScope, nextTick, ref } from 'vue'
 import { useItemForm } from './itemForm'
 
 vi.mock('./itemActions', () => ({ confirmApproval: async () => true }))
 
-const open = (steps: {
-  save: () => Promise<void>
-  approve?: () => Promise<void>
-  finish?: () => Promise<boolean>
-}) =>
+const open = (
+  steps: {
+    save: () => Promise<void>
+    approve?: () => Promise<void>
+    finish?: () => Promise<boolean>
+  },
+  shown: object = {},
+) =>
   effectScope().run(() =>
     useItemForm({
       leave: async () => {},
@@ -18,6 +21,8 @@ const open = (steps: {
         item: ref({ _id: 'one' }),
         waits: ref(true),
         isForApproval: ref(true),
+        mayEdit: ref(true),
+        ...shown,
       } as never,
       texts: () => ({ createdTitle: '', created: '', updated: '', waits: '', approve: '', approved: '' }),
       values: () => ({ name: 'Squat' }),
@@ -56,4 +61,13 @@ it('compares the next edit with the saved values if saving has succeeded but the
     [{ name: 'Back squat' }, { name: 'Front squat' }],
   ])
   expect(approve).toHaveBeenCalledTimes(2)
+})
+
+it('shows users who may only read an item that it was deleted, instead of an empty form', async () => {
+  const item = ref<object | undefined>({ _id: 'one' })
+  const { dialog } = open({ save: async () => {} }, { item, mayEdit: computed(() => !item.value) })
+  expect(dialog.value).toMatchObject({ mayEdit: false, isMissing: false })
+  item.value = undefined
+  await nextTick()
+  expect(dialog.value.isMissing).toBe(true)
 })

@@ -93,8 +93,12 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     form.fill()
     approval.shown()
   }
-  // Fills the form if the item was still loading when the form opened.
-  watch(item, found => found && isMissing.value && fill())
+  watch([item, mayEdit], ([found], [before, couldEdit]) => {
+    // The item was still loading when the form opened.
+    if (found && isMissing.value) fill()
+    // Another user has deleted the item. For users who may edit it, the form stays open.
+    if (!found && before && !couldEdit) isMissing.value = !!id.value
+  })
   // Fills the form again if a changed version waits for approval, because this version may load later than the item.
   watch(waits, isWaiting => isWaiting && !form.dirty && fill())
 
