@@ -50,7 +50,7 @@ it('a trainer plans a weekly task, moves and edits one of its dates, and deletes
   await press(page, 'Cambiar la fecha')
   await page.getByRole('textbox', { name: 'Fecha' }).fill('10/03/2032')
   await press(page, 'Guardar')
-  await page.getByText('La actividad está en su nuevo día.').waitFor()
+  await page.getByText('La actividad ha cambiado de día.').waitFor()
   await entries(page, 'Correr').first().click()
   await expect.poll(() => page.locator('.event-date').innerText()).toContain('10/03/2032')
   await press(page, 'Editar')
@@ -193,7 +193,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await press(page, 'Cambiar la fecha')
   await page.getByRole('textbox', { name: 'Fecha' }).fill('01/03/2100')
   await press(page, 'Guardar')
-  await page.getByText('La actividad está en su nuevo día.').waitFor()
+  await page.getByText('La actividad ha cambiado de día.').waitFor()
   await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
 })
 

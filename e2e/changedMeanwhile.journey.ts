@@ -109,7 +109,7 @@ it('a trainer archives a client offline, and is asked again if the client has bo
   buy(id, addPlan({ name: 'Platino' }))
   await page.getByRole('menuitem', { name: 'Archivar' }).click()
   await page.context().setOffline(false)
-  await page.getByText('Tiene una suscripción activa').waitFor()
+  await page.getByText('Este cliente tiene una suscripción activa').waitFor()
   expect(dataOf(id).archived).toBeUndefined()
   await answer(page, 'Cancelar y archivar')
   await expect.poll(() => dataOf(id)).toMatchObject({ archived: true, cancel_at_period_end: true })

@@ -30,7 +30,7 @@ it('the owner refunds an invoice in parts, and a team member cannot refund it', 
   await dialog.getByText(number).waitFor()
   await dialog.getByText(/@example\.com/).waitFor()
   await refund('34.01')
-  await dialog.getByText('Se lee 34,01. Lo máximo es 34.').waitFor()
+  await dialog.getByText('Has escrito 34,01. El máximo es 34.').waitFor()
   await refund('1,50')
   await invoice.getByText('49,00 € -- 16,50 €').waitFor()
   await invoice.getByRole('button', { name: 'Reembolsar' }).click()

@@ -112,7 +112,7 @@ describe('the record of a client', () => {
       for (const text of [wrong, typed]) {
         await page.getByLabel('Mensajes al mes').fill(text)
         await page.locator('#saveConfigChatBtn').click()
-        if (text === wrong) await page.getByText('Se lee').waitFor()
+        if (text === wrong) await page.getByText('Has escrito').waitFor()
       }
       await page.getByText(shown).waitFor()
     }
@@ -175,7 +175,7 @@ describe('the record of a client', () => {
     await editor.getByLabel('Teléfono').fill('600 000 012')
     await invited.keyboard.press('Enter')
     await invited.waitForURL('**/checkout-form/demo?**')
-    await editor.getByText('Ya entra con su correo').waitFor()
+    await editor.getByText('ya entra con este correo').waitFor()
     expect(await email.inputValue()).toBe('hugo@example.com')
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await page.getByRole('link', { name: '600 000 012' }).waitFor()

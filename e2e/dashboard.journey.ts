@@ -9,9 +9,9 @@ it('a trainer makes a section of the home page wide, and opens a client without 
   const next = page.getByRole('region', { name: 'Próximas citas' })
   await activity.getByText('Fuerza en casa').first().waitFor()
 
-  await next.getByRole('button', { name: 'A lo ancho' }).click()
+  await next.getByRole('button', { name: 'Hacer más ancho' }).click()
   await page.reload()
-  await next.getByRole('button', { name: 'A la mitad' }).waitFor()
+  await next.getByRole('button', { name: 'Hacer más estrecho' }).waitFor()
   const [above, below] = [await next.boundingBox(), await activity.boundingBox()]
   expect(above!.y, 'a wide section is above the others').toBeLessThan(below!.y)
 

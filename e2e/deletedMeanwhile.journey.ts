@@ -33,7 +33,7 @@ const typeWhileDeleting = async (page: Page, field: string, remove: () => Promis
   const typed = page.getByLabel(field).last()
   await typed.fill(TYPED)
   await remove()
-  await page.getByText('ya no está a tu alcance').waitFor()
+  await page.getByText('ya no está disponible').waitFor()
   expect(await typed.inputValue()).toBe(TYPED)
 }
 

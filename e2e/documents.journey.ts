@@ -113,7 +113,7 @@ it('a trainer uploads a document, gives a client access, and removes the access 
   }
   await showTo('Todos los clientes')
   await expect.poll(() => removeAccess.count()).toBe(0)
-  await showTo('Solo a quien yo se lo dé')
+  await showTo('Solo los clientes que yo elija')
   await removeAccess.click()
   await answer(trainer, 'Quitar')
   await expect.poll(() => documentButton.count()).toBe(0)

@@ -132,7 +132,7 @@ it('a trainer restores text that was typed into one part of a group, after savin
   await name.fill('Entrenamos en otoño')
   await page.waitForTimeout(500)
   await edit('Editar los permisos')
-  await page.getByText('Solo el entrenador principal').click()
+  await page.getByText('Solo el propietario del equipo').click()
   await press(page, 'Guardar')
   const stored = () => db.CommunityGroups.findOne('sampleGroupPark')!
   await expect.poll(() => stored().permissions!.contentOwner).toBe('professional')

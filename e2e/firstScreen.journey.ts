@@ -25,7 +25,7 @@ it('a visitor sees the sign-in page with a small file of texts, and other pages 
   expect(await page.locator('body').innerText()).not.toMatch(/\b[a-z]+\.[A-Z]{3,}/)
   await page.context().setOffline(true)
   await page.locator('[href="/recuperar-contrasena"]').click()
-  await page.getByText("This page can't be opened without a connection.").waitFor()
+  await page.getByText('You need an internet connection to open this page.').waitFor()
   isDown = false
   await page.context().setOffline(false)
   await page.getByText('Send the link').waitFor()

@@ -84,7 +84,7 @@ it('a trainer limits the number of clients, and removes the limit again', async 
   const limit = page.getByLabel('Límite de clientes activos')
   await limit.fill('2.5')
   await page.getByRole('button', { name: 'Guardar' }).click()
-  await page.getByText('Se lee 2,5. Escribe un número entero.').waitFor()
+  await page.getByText('Has escrito 2,5. Escribe un número entero.').waitFor()
   await limit.fill('3')
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Plazas libres: 0').waitFor()

@@ -18,7 +18,7 @@ it('a trainer creates a plan with a higher first payment, automations and a vouc
   await editor.getByLabel('Días de prueba').fill('95')
   await editor.getByRole('button', { name: 'Crear' }).click()
   await editor.getByText('Tiene que ser más alto que el precio normal.').waitFor()
-  await editor.getByText('Se lee 95. Lo máximo es 90.').waitFor()
+  await editor.getByText('Has escrito 95. El máximo es 90.').waitFor()
   await editor.getByLabel('Importe del primer pago').fill('69,90')
   await editor.getByLabel('Empieza con una prueba gratis').uncheck()
 

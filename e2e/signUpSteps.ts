@@ -23,7 +23,7 @@ export const enterBodyData = async (page: Page) => {
   await press(page, 'Continuar')
   await type(page, '¿Cuánto pesas?', '61,555')
   await press(page, 'Continuar')
-  await page.getByText('Se lee 61,555. Escribe como mucho 2 decimales.').waitFor()
+  await page.getByText('Has escrito 61,555. Escribe como mucho 2 decimales.').waitFor()
   await type(page, '¿Cuánto pesas?', '61,5')
   await press(page, 'Continuar')
   await type(page, '¿Cuánto mides?', '170')

@@ -7,7 +7,7 @@ import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from './refuse'
 
 const refuseConflict = () =>
-  refuse('changedMeanwhile', 'Otra persona ha cambiado lo mismo mientras tanto. Lo tuyo no se ha guardado.')
+  refuse('changedMeanwhile', 'Otra persona ha cambiado esto mientras tanto. Tus cambios no se han guardado.')
 
 /**
  * Applies an edit of a whole document. In this example, `start` is the workout as it was when the user began to edit

@@ -39,7 +39,8 @@ const removeAbandoned = () => {
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
-  if (hasBought(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
+  if (hasBought(buyer, wanted))
+    refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en «Cursos comprados».')
   if (isCheaperOneByOne(buyer, wanted))
     refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
   removeAbandoned()

@@ -56,7 +56,10 @@ function businessNameFields({ _id, personalData, registerInfo }: Professional, b
   const subdomain = freeSubdomain(business, _id)
   const hasEnded = (registerInfo?.registerStage ?? undefined) === undefined
   if (hasEnded && address && address !== subdomain)
-    refuse('addressInUse', 'Tu negocio ya tiene su dirección, y tus clientes la usan.')
+    refuse(
+      'addressInUse',
+      'Ya no puedes cambiar la dirección web de tu negocio, porque tus clientes la usan.',
+    )
   return { business, subdomain }
 }
 

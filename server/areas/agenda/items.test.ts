@@ -187,7 +187,7 @@ it('mails the new leader once about all sessions that were handed over, but not 
   await changeLeader(DIEGO, first)
   expect(letters()).toMatchObject([
     {
-      subject: 'Llevas 2 sesiones más',
+      subject: 'Te han asignado 2 sesiones',
       text: expect.stringMatching(/«Yoga»: lunes, 22 mar 2100, 10:00–11:00\.\s+«Pilates»/),
     },
   ])
@@ -195,7 +195,7 @@ it('mails the new leader once about all sessions that were handed over, but not 
   await changeLeader(DIEGO, first)
   await make('Fuerza', MONDAYS[0], HANNAH)
   await collaborator.call('editMeeting', { _liveSessionId: second, _title: 'Yoga suave' })
-  expect(letters()).toMatchObject([{ subject: 'Llevas una sesión más' }])
+  expect(letters()).toMatchObject([{ subject: 'Te han asignado una sesión' }])
 })
 
 it('creates a whole series with one call, or none of its sessions', async () => {

@@ -447,10 +447,10 @@ it('cancels the places of a client whom the trainer archives, with one mail, but
   expect([first, second].map(id => session(id).participants)).toEqual([[BEN], []])
   expect(anna().map(({ subject }) => subject)).toEqual(['Tu reserva se ha cancelado'])
 
-  const mailsBefore = db.Outbox.count({ subject: /tiene sesiones por venir/ })
+  const mailsBefore = db.Outbox.count({ subject: /tiene sesiones pendientes/ })
   transaction(() => archiveAfter(BEN, new Date()))
   inAMinute(runDueWork)
   expect(db.Clients.findOne(BEN)!.subscriptionData.archived).toBe(true)
   expect(session(first).participants).toEqual([BEN])
-  expect(db.Outbox.count({ subject: /tiene sesiones por venir/ })).toBe(mailsBefore + 1)
+  expect(db.Outbox.count({ subject: /tiene sesiones pendientes/ })).toBe(mailsBefore + 1)
 })

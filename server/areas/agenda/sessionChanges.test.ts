@@ -68,7 +68,7 @@ it('sends one mail and stores one history entry for each change of a series', as
   })
   transaction(() => db.LiveSessions.change(_liveSessionId, draft => void (draft.title = 'Yoga suave')))
   await owner.call('updateRepeatSessions', { _liveSessionId, _repeatSession: 'yoga', profId: DIEGO })
-  expect(news()).toEqual({ sent: [`${diego}: Llevas 3 sesiones más`], history: ['edit'] })
+  expect(news()).toEqual({ sent: [`${diego}: Te han asignado 3 sesiones`], history: ['edit'] })
   await owner.call('archiveClient', { clientId: ANNA })
   expect(news()).toEqual({ sent: [`${anna}: Tu reserva se ha cancelado`], history: [`cancel ${ANNA}`] })
   await owner.call('deleteMeeting', _liveSessionId, 'yoga')

@@ -139,7 +139,7 @@ it('tells the leader of a session about a canceled place in the chat, or by mail
     / ha cancelado su plaza en «Movilidad» del 03\/05\/2100 a las 10:00\.$/,
   )
   const { email } = db.Users.findOne(db.Professionals.findOne(doesNot)!.userId!)!
-  const letters = db.Outbox.find({ subject: 'Una plaza cancelada' })
+  const letters = db.Outbox.find({ subject: 'Un cliente ha cancelado su plaza' })
   expect(letters).toMatchObject([{ to: email, html: expect.stringContaining('«Movilidad»') }])
 })
 

@@ -45,13 +45,20 @@ export const methods = defineMethods({
     const session = openSession(client, sessionId)
     if (!session.participants?.includes(clientId)) return
     if (!session.public) refuse('notAllowed', 'Habla con tu entrenador para cancelar esta sesión.')
-    if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
+    if (session.date < now())
+      refuse(
+        'sessionBegun',
+        'Esta sesión ya ha empezado. Solo el entrenador puede cambiar quién asistió, en la agenda.',
+      )
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
     // `voucherBack`: the client expects that the voucher gets the used session back. `useVoucher` is not checked here,
     // because the trainer may have changed this setting after the payment.
     if (isLate && voucherBack && own?.voucherId) {
-      refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
+      refuse(
+        'cancelsLate',
+        'Ya no puedes cancelar sin coste. Si cancelas ahora, la sesión no vuelve a tu bono.',
+      )
     }
     leaveSession(sessionId, clientId, { isLate })
   },

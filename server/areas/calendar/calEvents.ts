@@ -77,7 +77,10 @@ export const methods = defineMethods({
     const session = event.type === 'liveSession' ? sessionOfEvent(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
     if (session && session.date <= now())
-      refuse('sessionBegun', 'Esta sesión ya ha empezado: quién estuvo se cambia en la agenda.')
+      refuse(
+        'sessionBegun',
+        'Esta sesión ya ha empezado. Solo el entrenador puede cambiar quién asistió, en la agenda.',
+      )
     if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlanning(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) removeParticipant(caller, session._id, event.clientId)

@@ -81,7 +81,7 @@ export function changeClientEmail(
   countCall(caller, 'lookups')
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
-    refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
+    refuse('ownEmail', 'Este cliente ya entra con este correo. Solo se puede cambiar desde su propia cuenta.')
   checkIsNew(caller, email)
   const invitation = findPermittedInvitation(caller, email)
   checkInvitedEmail(email)
@@ -216,7 +216,8 @@ export const findSignerRole = (seal: string, teamId: string, tags: readonly stri
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
-  personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
+  personalData?.subdomain ??
+  refuse('noSubdomain', 'Tu negocio todavía no tiene dirección web, así que no hay enlace para compartir.')
 
 /** Returns the chosen trainers who are still in the team. If the team has only one member, returns that member. */
 export const carersIn = (team: string, chosen: readonly string[] = []) => {

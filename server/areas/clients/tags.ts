@@ -21,7 +21,7 @@ export const methods = defineMethods({
   existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
   createNewTag(caller, { _tagName, _automations }) {
     const professionalId = ownerOnly(caller)._id
-    const name = normalTagName(_tagName) || refuse('noName', 'Escribe el nombre de la etiqueta.')
+    const name = normalTagName(_tagName) || refuse('noName', 'Escribe un nombre.')
     if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
     db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
   },

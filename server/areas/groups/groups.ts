@@ -98,7 +98,7 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
   if (!isSameRule && [group, changed].some(rule => countClientsOfColleagues(caller, rule) > 0))
     refuse(
       'clientsOfOthers',
-      'También hay clientes de otros compañeros: solo el propietario del equipo cambia quién forma parte.',
+      'Aquí hay clientes de otros compañeros. Solo el propietario del equipo puede cambiar quién forma parte.',
     )
 }
 

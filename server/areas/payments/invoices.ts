@@ -21,7 +21,8 @@ export const methods = defineMethods({
     return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
   createCreditNote(caller, { invoiceId, amount }, start) {
-    const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
+    const account =
+      accountOf(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
     const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
     const before = storedInvoice ? refundedAmount(storedInvoice) : 0
     // Does nothing if the same refund was already made in another window.

@@ -19,7 +19,7 @@ import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTab
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
 const connectedAccount = (caller: Caller) =>
-  accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
+  accountOf(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
 
 export const methods = defineMethods({
   expressAccountConnection(caller, code) {

@@ -48,7 +48,10 @@ export const methods = defineMethods({
     const type = ownType(caller, _id)
     if (currentTypes(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
     if (usedTypes(type.team!).has(_id)) {
-      refuse('typeInUse', 'Lo usan sesiones futuras, programas, citas o bonos. Cámbialos antes a otro tipo.')
+      refuse(
+        'typeInUse',
+        'Todavía hay sesiones futuras, programas, citas o bonos de este tipo. Cámbialos antes a otro.',
+      )
     }
     db.SessionTypes.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
   },

@@ -78,14 +78,17 @@ async function callService({ URL, key }: Account, what: string, content?: object
   const status = await callOutside(`${URL}/api/3/${what}`, { 'Api-Token': key }, content).catch(
     (error: Error) => {
       console.error('ActiveCampaign could not be reached:', error.message)
-      return refuse('unreachable', 'No hemos podido conectar con ActiveCampaign. Revisa la dirección.')
+      return refuse(
+        'unreachable',
+        'No hemos podido conectar con ActiveCampaign. Revisa la dirección o inténtalo más tarde.',
+      )
     },
   )
   if (status === 401 || status === 403)
-    refuse('badKey', 'ActiveCampaign no acepta la clave. Cópiala de nuevo de tu cuenta.')
+    refuse('badKey', 'ActiveCampaign no acepta la clave. Cópiala de nuevo y vuelve a conectar tu cuenta.')
   if (status >= 300)
     refuse(
       'unreachable',
-      'ActiveCampaign no ha respondido como esperábamos. Revisa la dirección o inténtalo más tarde.',
+      'No hemos podido conectar con ActiveCampaign. Revisa la dirección o inténtalo más tarde.',
     )
 }

@@ -17,10 +17,10 @@ const MAX_MEASURES = 100
 export const methods = defineMethods({
   newCustomMetricForProfessional(caller, metric) {
     const { customMetrics = [] } = ownerOnly(caller)
-    if (!metric.name.trim()) refuse('noName', 'Escribe el nombre de la medida.')
+    if (!metric.name.trim()) refuse('noName', 'Escribe un nombre.')
     if (customMetrics.some(({ id }) => id === metric.id)) return
     if (customMetrics.length >= MAX_MEASURES)
-      refuse('tooMany', `No puedes tener más de ${MAX_MEASURES} medidas.`)
+      refuse('tooMany', 'No puedes añadir más medidas. Elimina antes alguna.')
     changeOwnProfile(caller, own => (own.customMetrics = [...customMetrics, metric]))
   },
   deleteCustomMetricForProfessional(caller, metricId) {

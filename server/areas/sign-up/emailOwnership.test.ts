@@ -137,7 +137,7 @@ test.each([
       const own = await server.connectAs()
       const { userId } = await own.call('signIn', email, OWN)
       found[way] = stored(id).userId === userId ? SAME : NEW
-      expect(/se queda sin/.test(text), `${way} says whether an account loses the address`).toBe(
+      expect(/perderá/.test(text), `${way} says whether an account loses the address`).toBe(
         found[way] === NEW,
       )
       expect(stored(id).personalData.email, way).toBe(found[way] === SAME ? email : '')

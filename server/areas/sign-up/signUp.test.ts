@@ -408,7 +408,7 @@ test('lets trainers register with, and accounts change to, an email address that
   const unused = await register(wanted)
   await client.call('removeEmail', wanted)
   await client.call('addEmailClient', wanted)
-  expect(mailsNewestFirst()[0]!.html).toContain('si confirmas, se queda sin ella')
+  expect(mailsNewestFirst()[0]!.html).toContain('esa otra cuenta la perderá')
   expect(db.Professionals.findOne(unused)).toBeDefined()
   await confirmFromMail(client, wanted)
   expect(db.Professionals.findOne(unused)).toBeUndefined()
@@ -464,7 +464,7 @@ test('lets a team add a person whose email address a stranger has used, and hide
 
   await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
   const { html } = mailsNewestFirst()[0]!
-  expect(html).toContain('si aceptas, se queda sin él')
+  expect(html).toContain('esa cuenta lo perderá')
   const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(html)!
   expect(await visitor.call('passwordResetAccount', token)).toEqual({ email })
   expect(stored(strangers), 'opening the link changes nothing').toBeDefined()

@@ -231,7 +231,7 @@ test('gives only the vouchers of an unpaid period that is already over', async (
     const { paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
     db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.ended_at = paidUntil))
   })
-  expect(await read(urlFor(id))).toContain('«Antiguo» no continúa. Con el pago llegan las sesiones')
+  expect(await read(urlFor(id))).toContain('«Antiguo» no continúa. Al pagarla se añaden las sesiones')
   await pay(urlFor(id))
   pass(60)
   expect([dataOf(id).status, countVouchers(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])

@@ -38,7 +38,7 @@ export const methods = defineMethods({
     const { _id } = teamMember(owner._id, collaboratorId)
     if (_id === owner._id) refuse('notAllowed', 'No puedes salir de tu propio equipo.')
     if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
-      refuse('hasClients', 'Esta persona todavía lleva a clientes. Asígnalos antes a otra, en su lugar.')
+      refuse('hasClients', 'Esta persona todavía lleva a clientes. Pásalos antes a otra persona del equipo.')
     handOverWork(_id, owner)
     // This change also signs the person out on all devices.
     db.Professionals.change(_id, former => {

@@ -174,7 +174,10 @@ const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
 
 const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
   if (endDay && endDay <= dayIn(zone))
-    refuse('voucherEndsPast', 'Ese día ya ha pasado donde está el cliente. Elige otro.')
+    refuse(
+      'voucherEndsPast',
+      'En la zona horaria del cliente, el bono ya habría caducado. Elige una fecha posterior.',
+    )
 }
 
 const remove = (clientId: string, voucherIds: readonly string[]) =>
