@@ -34,7 +34,7 @@ it('the owner removes a team member, who must have no clients left and is signed
       db.Clients.change(_id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [PROFESSIONAL]))
   })
   await row.getByRole('button', { name: /Quitar del equipo/ }).click()
-  await answer(page, 'Eliminar')
+  await answer(page, 'Quitar')
   await row.waitFor({ state: 'detached' })
   await diego.waitForURL('**/acceso-profesionales?next=**')
   expect(db.Professionals.findOne(COLLABORATORS[0])!.subscriptionData!.archived).toBe(true)

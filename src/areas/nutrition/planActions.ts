@@ -29,7 +29,7 @@ export const removePlan = async (planId: string) => {
   const groups = await withSubscription('allGroupsPlanNutri', [], () =>
     GroupsPlanNutri.find({ 'planes.id': planId }),
   )
-  const names = groups.map(({ name }) => `«${name}»`).join(', ')
+  const names = groups.map(({ name }) => t('kit.form.NAMED', { name })).join(', ')
   const texts = [
     t('library.nutrition.nutritionplans.NOTRETURN'),
     names && t('library.nutrition.nutritionplans.INGROUPS', { names }),

@@ -11,7 +11,7 @@ export const removeProgram = async (programId: string) => {
   const before = await withSubscription('allPrograms', [], () =>
     Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } }),
   )
-  const names = before.map(({ name }) => `«${name}»`).join(', ')
+  const names = before.map(({ name }) => t('kit.form.NAMED', { name })).join(', ')
   const texts = [
     t('library.nutrition.programs.NOTRETURN'),
     names && t('library.nutrition.programs.FOLLOWS', { names }),

@@ -62,6 +62,8 @@ export const askAboutNews = () =>
     // If the user deletes several things at once, only one of them may have changed, and the question must name this
     // one.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
-    const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
+    const text = [!isNamed && t('kit.form.NAMED', { name }), textOf(news), words.text]
+      .filter(Boolean)
+      .join('\n')
     if ((await confirm({ ...words, text })) !== 'confirmed') throw new Canceled()
   })

@@ -44,7 +44,7 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
     const text = t(hasItemsOfOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
     return toast(text, { title: t('dashboard.swal.NOEVENTS') })
   }
-  const titles = itemsToDelete.map(({ item }) => `«${item.title}»`)
+  const titles = itemsToDelete.map(({ item }) => t('kit.form.NAMED', { name: item.title }))
   const names = namesText(titles.length, titles, MAX_NAMES)
   const sessionIds = itemsToDelete.flatMap(({ type, item }) => (type === 'liveSession' ? item._id : []))
   await askAndDo({

@@ -6,5 +6,5 @@ export const leadType = ({ type, paymentError }: Lead) => {
   const stage = leadStage(type)
   if (!stage) return t('leads.LIMITVACANCIES')
   const left = t('leads.LEFTAT', { stage: t(`leads.stages.${stage[0]}`) })
-  return paymentError ? `${left}. «${paymentError}»` : left
+  return paymentError ? `${left}. ${t('kit.form.NAMED', { name: paymentError })}` : left
 }

@@ -15,7 +15,7 @@ const runForEachPlan = async (plans: readonly ClientPlan[], act: (plan: ClientPl
     try {
       await act(plan)
     } catch (reason) {
-      if (!(reason instanceof Canceled)) failed.push(`«${plan.name}»`)
+      if (!(reason instanceof Canceled)) failed.push(t('kit.form.NAMED', { name: plan.name }))
       throw reason
     }
   }
