@@ -89,7 +89,7 @@ it('a trainer limits the number of clients, and removes the limit again', async 
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Plazas libres: 0').waitFor()
   await page.getByRole('button', { name: 'Editar' }).click()
-  await page.getByRole('button', { name: 'Sin límite' }).click()
+  await page.getByRole('button', { name: 'Quitar el límite' }).click()
   await page.getByText('Plazas libres:').waitFor({ state: 'hidden' })
 })
 
