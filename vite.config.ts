@@ -35,37 +35,44 @@ const filesAt = (...paths: readonly string[]) => {
 /**
  * The chunks of the built page. A few larger files load faster on a slow connection than many small ones. A module
  * goes into the first group that matches it, together with everything that it imports. Modules that only one screen
- * needs are in the chunk of that screen.
+ * needs are in the chunk of that screen. A screen that needs one module of a chunk loads the whole chunk, and all chunks
+ * that this one imports. Therefore, the small modules that many screens share are in the first groups.
  */
 const groups = [
   { name: 'start', tags: ['$initial' as const] },
-  // Modules that most screens use.
-  { name: 'common', test: /\/src\//, minShareCount: 60 },
-  { name: 'forms', test: /\/src\/kit\/(forms|inputs|layout)\//, minShareCount: 15 },
+  // Not in `basics`, because `common` needs this module, but nothing else of `basics`.
+  { name: 'numbers', test: filesAt('core/helpers/numbers.ts') },
   {
-    // Includes what these pages share with the first pages after the sign-in.
-    name: 'signIn',
+    // Small modules that the public pages share with the pages for signed-in users.
+    name: 'basics',
     test: filesAt(
-      ...['areas/accounts/index.ts', 'areas/accounts/loginClientsTralo.vue', 'areas/accounts/loginTralo.vue'],
-      ...['frame/layoutPages.vue', 'frame/Topnavbarh.vue', 'frame/integrations.ts'],
-      ...['kit/layout/FailedState.vue', 'kit/layout/LoadingState.vue'],
-      ...['kit/forms/focusFirstError.ts', 'kit/media/videoSites.ts'],
-      ...['core/signUpKeys.ts', 'core/helpers/money.ts', 'core/helpers/numbers.ts'],
-      ...['both/accountRules.ts', 'both/bounds.ts', 'both/products.ts'],
-      ...['both/storedNumber.ts', 'both/storedWords.ts', 'both/videoAddress.ts'],
+      ...['areas/accounts/index.ts', 'areas/prices/index.ts', 'both/plainText.ts', 'both/storedWords.ts'],
+      ...['both/subscribeRules.ts', 'core/phoneApp/stores.ts', 'frame/integrations.ts'],
+      ...['frame/Topnavbarh.vue', 'kit/actions/IconButton.vue', 'kit/dialogs/closeByKey.ts'],
+      ...['kit/grid/growingList.ts', 'kit/inputs/CheckBox.vue'],
     ),
   },
+  {
+    // The bars, and small modules that the first pages after the sign-in share.
+    name: 'frame',
+    test: filesAt(
+      ...['frame/layouth.vue', 'frame/TopNavMobile.vue', 'frame/UpdateBanner.vue', 'frame/ClientPicture.vue'],
+      ...['frame/clientFileSection.ts', 'kit/actions/FloatingAdd.vue', 'kit/inputs/SearchInput.vue'],
+      ...['areas/clients/ClientsNavbar.vue', 'areas/clients/people.ts', 'areas/clients/requirePhone.ts'],
+      ...['areas/subscriptions/changeSubscription.ts', 'areas/subscriptions/labels.ts'],
+    ),
+  },
+  { name: 'grid', test: filesAt('kit/grid/DataGrid.vue') },
+  // Modules that most dialogs use.
+  { name: 'common', test: /\/src\//, minShareCount: 60 },
+  { name: 'forms', test: /\/src\/kit\/(forms|inputs|layout)\//, minShareCount: 15 },
   { name: 'predictions', test: filesAt('core/connection/predictions.ts') },
   { name: 'landing', test: filesAt('areas/landing/landingTrainers.vue', 'frame/layoutLanding.vue') },
-  {
-    name: 'fields',
-    test: filesAt('kit/forms/plainFields.ts', 'kit/inputs/CheckBox.vue', 'core/phoneApp/stores.ts'),
-  },
   {
     name: 'signUp',
     test: filesAt('areas/sign-up/signupFormClients.vue', 'areas/sign-up/checkoutCompleted.vue'),
   },
-  { name: 'home', test: filesAt('areas/home/dashboardClient.vue', 'frame/layouth.vue') },
+  { name: 'home', test: filesAt('areas/home/dashboardClient.vue') },
   {
     name: 'teamHome',
     test: filesAt('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue'),
