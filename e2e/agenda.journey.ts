@@ -115,7 +115,7 @@ it('a trainer lists a day on a phone, filters all views, and adds a session for 
     .waitFor()
   await press(page, 'Nueva sesión')
   await page.getByLabel('Título').fill('Fiesta de fin de curso')
-  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await page.getByRole('option', { name: 'Yoga' }).click()
   await page.getByText('Por etiquetas').click()
   await page.getByLabel('Etiquetas', { exact: true }).click()
@@ -143,7 +143,7 @@ it('a team member adds a session after losing the permission, and sees the reaso
   const page = await visit('/agenda/sesiones', { as: 'collaborator' })
   await press(page, 'Nueva sesión')
   await page.getByLabel('Título').fill('Sin permiso')
-  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await page.getByRole('option', { name: 'Yoga' }).click()
   const permit = (accessSessions: boolean) =>
     transaction(() =>
@@ -156,7 +156,7 @@ it('a team member adds a session after losing the permission, and sees the reaso
   permit(true)
   const form = await visit('/agenda/crear/session', { as: 'collaborator' })
   await form.getByLabel('Título').fill('Sin permiso')
-  await form.getByLabel('Tipo de sesión').click()
+  await form.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await form.getByRole('option', { name: 'Yoga' }).click()
   await press(form, 'Continuar')
   await press(form, 'Continuar')

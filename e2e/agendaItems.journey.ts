@@ -45,7 +45,7 @@ it('a trainer creates a series, retries after an error, and assigns one date to 
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Continuar')
   await page.getByText('Escribe un título.').waitFor()
-  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await page.getByRole('option', { name: 'Yoga' }).click()
   expect(await page.getByLabel('Título').inputValue()).toBe('Yoga')
   await page.getByLabel('Título').fill('Boxeo para empezar')

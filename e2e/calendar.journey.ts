@@ -184,7 +184,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
 
   await press(page, 'Crear evento')
   await page.getByText('Sesión', { exact: true }).click()
-  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await page.getByRole('option', { name: 'Yoga' }).click()
   await page.getByRole('textbox', { name: 'Fecha' }).fill('01/02/2100')
   await press(page, 'Añadir')
