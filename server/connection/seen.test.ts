@@ -6,12 +6,13 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { Workout } from '@/both/contract/workouts'
 import { randomId } from '@/both/ids'
 import { factsOf, partsOf, type News, type Seen } from '@/both/seen'
+import { endSubscription } from '../areas/subscriptions/billing'
 import { changeVoucher } from '../areas/vouchers'
 import { clientId, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
 import { startTeamServer, type TestClient } from '../testing'
-import { addGuest, addPlan, buy, dataOf } from '../testingPlans'
+import { addGuest, addPlan, at, breakCard, buy, dataOf } from '../testingPlans'
 import { now, setNow } from '../time/clock'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -293,6 +294,36 @@ it.each<[fact: string, what: string, Case]>([
     setNow(null)
   },
 )
+
+it.each<[what: string, make: () => string, meanwhile: (id: string) => unknown]>([
+  [
+    'the bank refuses a renewal',
+    () => {
+      const id = addGuest()
+      buy(id, addPlan({ trialPeriod: 7 }))
+      breakCard(id)
+      return id
+    },
+    id => at(new Date(+dataOf(id).current_period_end! + HOUR).toISOString()),
+  ],
+  [
+    'the bank refuses the first payment for a plan that the client has had before',
+    () => {
+      const id = subscriber()
+      transaction(() => endSubscription(db.Clients.findOne(id)!, 'canceled', now()))
+      return id
+    },
+    id => buy(id, dataOf(id).plan_id!, { card: 'failed' }),
+  ],
+])('does not report a payment when %s', async (_what, make, meanwhile) => {
+  const id = make()
+  const seen = onShow('Clients', id)
+  const before = dataOf(id)
+  await meanwhile(id)
+  expect(dataOf(id).current_period_end).not.toEqual(before.current_period_end)
+  expect(await newsOf(archive(server.owner, seen, id))).toBeUndefined()
+  setNow(null)
+})
 
 it('asks for no confirmation after normal edits or on older pages, and reveals no news to strangers', async () => {
   const [edited, old, others] = [addTask({}), addTask({}), addTask({})]

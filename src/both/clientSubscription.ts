@@ -4,9 +4,18 @@ import type { Client } from './contract/clients'
 export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
+/**
+ * Returns the end of the period that the client has paid, even if it is over. Undefined during a trial, and if the last
+ * payment was refused: `current_period_end` is then the last time to pay.
+ */
+export const endOfPaidPeriod = ({ status, current_period_end: end }: Client['subscriptionData']) =>
+  status === 'active' ? end : undefined
+
 /** Returns the end of the paid period. Undefined if the client has not paid, or if the period is over. */
-export const paidUntil = ({ status, current_period_end: end }: Client['subscriptionData'], now: Date) =>
-  status === 'active' && end && end > now ? end : undefined
+export const paidUntil = (data: Client['subscriptionData'], now: Date) => {
+  const end = endOfPaidPeriod(data)
+  return end && end > now ? end : undefined
+}
 
 export const willBeCharged = (data: Client['subscriptionData']) =>
   !!data.stripeSubscription && willRenew(data)

@@ -4,7 +4,7 @@
  * (`Seen`). The server compares this with the stored documents in `server/connection/seen.ts`. If something important
  * has changed, it refuses the call with `News`, and the page asks the user again.
  */
-import { willRenew } from './clientSubscription'
+import { endOfPaidPeriod, willRenew } from './clientSubscription'
 import type { CollectionName } from './collectionNames'
 import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
@@ -77,14 +77,13 @@ const factReaders: FactReaders = {
   },
   Receipts: ({ state }) => ({ paid: state === 'payed' }),
   Clients({ subscriptionData }) {
-    const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
-    const { cancel_at_period_end, unreadPurchases } = subscriptionData
+    const { plan_name: plan, cancel_at_period_end, unreadPurchases } = subscriptionData
     // `plan` is undefined if the page has loaded only the name and photo of the client.
     if (plan === undefined) return {}
     return {
       plan,
       running: willRenew(subscriptionData),
-      paidUntil,
+      paidUntil: endOfPaidPeriod(subscriptionData) ?? NEVER,
       bought: !!unreadPurchases,
       ending: !!cancel_at_period_end,
     }

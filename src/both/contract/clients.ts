@@ -155,6 +155,10 @@ export const clientShape = z.looseObject({
     /** When the present plan began. */
     planActiveDate: moment.optional(),
     utmSources: campaign.optional(),
+    /**
+     * The end of the current period. If the last payment was refused, the last time to pay: `endOfPaidPeriod` returns
+     * only the end of a paid period.
+     */
     current_period_end: moment.optional(),
     /** The last day on which the client can pay a failed renewal, in the client's time zone. */
     lastDayToPay: z.string().optional(),
