@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import type { Client } from '@/both/contract/clients'
 import { setLanguage } from '@/i18n'
 import {
   generateEventBackground,
@@ -8,7 +9,7 @@ import {
   combineByKind,
   type CalendarItem,
 } from './entries'
-import { monthEntries } from './planification/monthEntries'
+import { monthEntries, subscriptionEntries } from './planification/monthEntries'
 
 const item = (type: CalendarItem['type'], more: Partial<CalendarItem> = {}): CalendarItem => ({
   _id: type,
@@ -71,6 +72,24 @@ it('filters by kind or program, and combines the nutrition plans of a day', () =
   expect(monthEntries(items, []).at(-1)!.title).toMatch(/: Busy, Light$/)
   expect(shown('programscheck', 'evolutioncheck')).toEqual(['bodyPhoto', 'programMsg'])
   expect(shown('comunicationcheck')).toEqual([])
+})
+
+it.each([
+  ['active', 'RENSUS', new Date(2027, 2, 10, 12)],
+  ['past_due', 'PAYSUS', new Date(2027, 2, 9)],
+] as const)('shows the end of a period with the status "%s" as %s', (status, key, start) => {
+  const subscriptionData = {
+    professionalId: 'laura',
+    status,
+    planActiveDate: new Date(2027, 1, 3),
+    current_period_end: new Date(2027, 2, 10, 12),
+    lastDayToPay: '2027-03-09',
+  }
+  const client = { _id: 'nora', personalData: {}, subscriptionData } as Client
+  expect(subscriptionEntries(client)[1]).toMatchObject({
+    title: `clients.clientside.planification.${key}`,
+    start,
+  })
 })
 
 it('combines items of the same kind on a day for phones, completed if all items are', () => {

@@ -4,6 +4,6 @@ export { isUnpaid } from './controls'
 export { notCancelAtPeriodEnd } from './changeSubscription'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { useHasOfferedPlans } from './useHasOfferedPlans'
-export { statusHelper } from './states'
+export { endDateOf, statusHelper } from './states'
 /** The client's subscription, and the actions for it. */
 export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { formatShortDay } from '@/core/helpers/dateTime'
-import type { Day } from '@/core/helpers/days'
+import { startOfDay, type Day } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 
 export type Subscription = Client['subscriptionData']
@@ -42,9 +42,12 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
   return isEnding ? 'ending' : 'running'
 }
 
-/** Formats the end of the paid period or, if a renewal was not paid, the last day on which the client can still pay. */
-export const endOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
-  formatShortDay(status === 'past_due' && lastDayToPay ? (lastDayToPay as Day) : end)
+/** Returns the end of the paid period or, if a renewal was not paid, the last day on which the client can still pay. */
+export const endDateOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
+  status === 'past_due' && lastDayToPay ? startOfDay(lastDayToPay as Day) : end
+
+/** Formats the date that `endDateOf` returns. */
+export const endOf = (subscription: Subscription) => formatShortDay(endDateOf(subscription))
 
 /** Returns the label of a subscription. An unknown status is shown unchanged, without a color. */
 export const statusHelper = (

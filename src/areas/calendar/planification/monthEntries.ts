@@ -15,6 +15,7 @@ import {
   type ClientCalendarEntry,
 } from '../entries'
 import { programDays, programName } from '@/areas/programs'
+import { endDateOf, isUnpaid } from '@/areas/subscriptions'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
 /** The filters of the month. All items that a program has added belong to the filter for programs. */
@@ -103,13 +104,18 @@ const subscriptionEntry = (id: string, title: string, start?: Date): ClientCalen
       ]
     : []
 
+/** Returns the text for the end of the period: the subscription ends, has to be paid, or is renewed. */
+const periodEndText = (subscription: Client['subscriptionData']) => {
+  if (subscription.cancel_at_period_end) return t('clients.clientside.planification.ENDSUS')
+  return t(`clients.clientside.planification.${isUnpaid(subscription) ? 'PAYSUS' : 'RENSUS'}`)
+}
+
 /**
- * Returns entries for the start and the renewal (or end) of the client's subscription. The days after the client was
- * archived get a background color.
+ * Returns entries for the start and the renewal (or end) of the client's subscription. If the last payment was refused,
+ * the second entry is the last day to pay. The days after the client was archived get a background color.
  */
 export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Period): ClientCalendarEntry[] => {
-  const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
-  const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
+  const { planActiveDate, archivedAt } = subscriptionData
   const notes = planActiveDate
     ? [
         ...subscriptionEntry(
@@ -117,7 +123,11 @@ export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Period
           t('clients.clientside.planification.INITSUS'),
           planActiveDate,
         ),
-        ...subscriptionEntry('subscriptionRenewal', renewalText, current_period_end),
+        ...subscriptionEntry(
+          'subscriptionRenewal',
+          periodEndText(subscriptionData),
+          endDateOf(subscriptionData),
+        ),
       ]
     : []
   if (!archivedAt || !shown || archivedAt >= shown.end) return notes
