@@ -325,7 +325,8 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   const ending =
     status === 'canceled'
       ? { cancel_at_period_end: true, current_period_end, canceled_at }
-      : { cancel_at_period_end: false }
+      : // The plan never started, so it has no period. The stored date was the last time to pay.
+        { cancel_at_period_end: false, current_period_end: undefined }
   changeSubscriptionData(client._id, { status, ended_at: at, ...ending })
 }
 

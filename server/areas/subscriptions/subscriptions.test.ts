@@ -171,6 +171,19 @@ test('ends a plan that is not paid in time, and keeps an invoice open only for a
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
 
+test('does not list a plan that never started among the plans that have ended', async () => {
+  const [never, once] = [addGuest(), addGuest()]
+  buy(never, addPlan(), { card: 'failed' })
+  buy(once, addPlan({ trialPeriod: 1 }))
+  await owner.call('stripeCancelSubscription', dataOf(once).stripeSubscription!, null, 'Entrenador')
+  at('2027-02-02T10:00:00Z')
+  expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'canceled'])
+  const end = await owner.subscribe('allClientsToDashboardPT', 'ended', 100)
+  const ids = owner.documents('Clients').map(({ _id }) => _id)
+  end()
+  expect([ids.includes(never), ids.includes(once)]).toEqual([false, true])
+})
+
 test('mails changes of a plan by the client to the trainer and by the trainer to the client', async () => {
   const [plan, other] = [addPlan({ name: 'Oro' }), addPlan({ name: 'Plata' })]
   const id = CLIENT
