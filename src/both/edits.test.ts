@@ -59,6 +59,7 @@ describe('merges an edit with changes that others have made in the meantime', ()
       { tags: ['x', 'y', 'mine'] },
       { tags: ['x', 'theirs', 'mine'] },
     ],
+    ['texts named "option"', { option: ['x', 'y'] }, { option: ['x'] }, { option: [] }, { option: ['y'] }],
     [
       'list entries with ids',
       { exercises: [press, { ...squat, sets: 5 }, lunge] },

@@ -24,7 +24,8 @@ export const withOptionIds = <T extends Option>(options: readonly T[]) => {
   })[]
 }
 
-const isMeal = (part: unknown): part is Meal => isRecord(part) && Array.isArray(part.option)
+const isMeal = (part: unknown): part is Meal =>
+  isRecord(part) && Array.isArray(part.option) && part.option.every(isRecord)
 export const areMeals = (versions: readonly unknown[]): versions is Versions<Meal> => versions.every(isMeal)
 
 /**
