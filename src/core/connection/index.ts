@@ -2,7 +2,7 @@
  * The connection to the server, over one WebSocket. Screens run methods with `call`, receive documents with
  * `subscribe`, send files with `upload`, and sign in with `accounts`.
  *
- * When the connection is lost, `line.ts` opens it again, `socket.ts` starts all subscriptions again, and
+ * When the connection is lost, `reconnectingSocket.ts` opens it again, `socket.ts` starts all subscriptions again, and
  * `pendingCalls.ts` repeats the calls that have no answer yet. Screens only have to handle calls that reject with
  * `Offline`.
  */
