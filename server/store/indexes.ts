@@ -102,7 +102,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   SubscriptionPlans: ['owner'],
   Tags: ['professionalId'],
   Tokens: ['userId'],
-  Users: ['email'],
+  Users: ['email', 'playerId'],
   VideoSessions: LIBRARY,
   VoiceNotes: FILES,
   VoucherRenewals: ['clientId', 'team'],

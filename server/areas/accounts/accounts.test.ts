@@ -49,6 +49,13 @@ test('keeps the push id of the phone when the user signs in on a computer, until
   expect(pushId()).toBeUndefined()
 })
 
+test('takes the push id of a phone from its former user when another user signs in there', async () => {
+  const [former, next] = ['client@example.com', 'collaborator@example.com']
+  for (const email of [former, next])
+    await (await server.connectAs(email)).call('addPlayerId', { playerId: 'shared phone' })
+  expect([former, next].map(email => userByEmail(email)!.playerId)).toEqual([undefined, 'shared phone'])
+})
+
 test('answers a wrong password and an unknown email alike, and blocks further attempts for a minute', async () => {
   const visitor = await server.connectAs()
   const email = 'collaborator@example.com'

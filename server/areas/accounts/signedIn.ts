@@ -13,7 +13,11 @@ export const methods = defineMethods({
   addPlayerId(caller, { playerId }) {
     // Browsers have no push id. They must not replace the id of the user's phone.
     if (!playerId) return
-    db.Users.change(signedIn(caller), user => (user.playerId = playerId))
+    const userId = signedIn(caller)
+    // Another user may have used this phone before, without signing out.
+    for (const { _id } of db.Users.find({ playerId, _id: { $ne: userId } }))
+      db.Users.change(_id, user => delete user.playerId)
+    db.Users.change(userId, user => (user.playerId = playerId))
     db.Tokens.change(caller.connection.tokenId!, signIn => (signIn.playerId = playerId))
   },
   registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
