@@ -176,3 +176,10 @@ it('lets the server search and page the rows, and sends a search only when the u
   await waitFor(() => expect(onSearch.mock.calls).toEqual([['zzz']]))
   expect(onPage).toHaveBeenLastCalledWith(1)
 })
+
+it('shows the chosen page size after all rows were chosen, even if the list is now too long for one page', async () => {
+  const list = { label: 'Clients', rows: many, columns, mode: 'server' as const, longestPage: 1000 }
+  const { rerender } = show(many, { ...list, total: 60, pageSize: 10 })
+  await rerender({ ...list, total: 1500, pageSize: 1000 })
+  expect(screen.getByRole('combobox', { name: 'Filas por página' })).toHaveProperty('value', '1000')
+})
