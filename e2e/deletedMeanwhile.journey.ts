@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { CLIENT } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { CLIENT, PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { connect, type TestClient } from '../server/testing'
 import { answer } from './questions'
 import { startSystem } from './system'
@@ -89,3 +89,28 @@ it('a client enters the result of a task that the trainer deletes, and can still
   await page.getByText('Tu resultado está guardado').waitFor()
   expect(db.CalEvents.findOne(runId)!.resultCardio!.comments).toBe(TYPED)
 })
+
+it.each([
+  ['GroupsPlanNutri', 'grupos-de-planes'],
+  ['Exercises', 'ejercicios'],
+  ['VideoSessions', 'videos'],
+] as const)(
+  'a collaborator keeps reading an item of %s that new items have moved to the next page of the list',
+  async (kind, path) => {
+    const sample = db[kind].findOne({ owner: PROFESSIONAL, public: { $ne: true } })!
+    const add = (text: string, createdAt: Date) =>
+      transaction(() => {
+        const name = kind === 'Exercises' ? { es: text } : text
+        for (let at = 0; at < 30; at++)
+          db[kind].insert({ ...structuredClone(sample), _id: `${text} ${at}`, name, createdAt } as never)
+      })
+    add('0 leído', new Date())
+    const page = await system.visit(`/biblioteca/${path}`, { as: 'collaborator' })
+    await page.getByText('0 leído').first().click()
+    const dialog = page.getByRole('dialog', { name: '0 leído' })
+    await dialog.waitFor()
+    add('0 antes', new Date(Date.now() + 1000))
+    await page.getByText('0 antes').first().waitFor()
+    expect(await dialog.count()).toBe(1)
+  },
+)
