@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import { db } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
-const { visit } = startSystem()
+const { visit, setClock } = startSystem()
 
 it('a client books a session with a voucher, sees the participants, and cancels the booking', async () => {
   const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
@@ -29,6 +30,21 @@ it('a client books a session with a voucher, sees the participants, and cancels 
   await giveBack.click()
   await answer(page, 'Cancelar la reserva')
   await page.getByText('3/6').waitFor()
+})
+
+it('a client cancels a booking just after the deadline, and first reads that the voucher is not refunded', async () => {
+  const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
+  await page.getByRole('button', { name: 'Reservar plaza' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Reservar', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancelar la reserva' }).click()
+  await page.getByText('la sesión volverá a tu bono').waitFor()
+  const { date } = db.LiveSessions.findOne('sampleSeries5_2_5')!
+  await setClock(new Date(date.getTime() - 60_000).toISOString())
+  await answer(page, 'Cancelar la reserva')
+  await page.getByText('la sesión no volverá a tu bono').waitFor()
+  await answer(page, 'Cancelar de todos modos')
+  await page.getByText('3/6').waitFor()
+  await setClock(null)
 })
 
 it('a client rates the effort of a past session', async () => {

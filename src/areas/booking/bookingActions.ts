@@ -10,7 +10,7 @@ import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
-import { askAndDo, reasonOf, showSuccess } from '@/kit/messages'
+import { confirm, reasonOf, showSuccess } from '@/kit/messages'
 import { showTab } from './bookingPage'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
@@ -132,11 +132,13 @@ const cancelTextKey = (session: LiveSession, isFree: boolean) => {
 
 /**
  * Cancels the client's booking after a confirmation. Returns whether the booking was canceled. `isFree` says whether
- * the client cancels in time, so that the voucher is refunded.
+ * the client cancels in time, so that the voucher is refunded. If the deadline passes while the question is open, the
+ * client is asked again, and reads that the voucher is not refunded.
  */
-export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
+export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean): Promise<boolean> => {
   const isReturned = isFree && isPaidByVoucher(session) && canReturnToVoucher(session)
-  return askAndDo({
+  let isTooLate = false
+  const outcome = await confirm({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
     text: t(`clients.clientside.swal.${cancelTextKey(session, isFree)}`),
     confirmLabel: t(
@@ -145,10 +147,18 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
         : 'clients.clientside.swal.YESCANCELBOOKEDSESSIONLIMIT',
     ),
     action: () =>
-      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isReturned),
-    success: {
-      title: t('clients.clientside.swal.CORRECT'),
-      text: t(`clients.clientside.swal.${isReturned ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
-    },
+      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isReturned).catch(
+        (error: unknown) => {
+          if (!(error instanceof Refused && error.code === 'cancelsLate')) throw error
+          isTooLate = true
+        },
+      ),
   })
+  if (isTooLate) return cancel(session, false, isFull)
+  if (outcome !== 'confirmed') return false
+  showSuccess(
+    t('clients.clientside.swal.CORRECT'),
+    t(`clients.clientside.swal.${isReturned ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
+  )
+  return true
 }
