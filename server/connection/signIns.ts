@@ -27,9 +27,20 @@ export function issueToken(userId: string) {
   return token
 }
 
+/** Ends a sign-in. If the user's notifications go to this phone, they end, too. */
+export function endSignIn(tokenId = '') {
+  const signIn = db.Tokens.findOne(tokenId)
+  if (!signIn) return
+  const { userId, playerId } = signIn
+  db.Tokens.remove(tokenId)
+  // The user may have signed in again on the same phone.
+  if (!playerId || db.Tokens.findOne({ userId, playerId })) return
+  if (db.Users.findOne(userId)?.playerId === playerId) db.Users.change(userId, user => delete user.playerId)
+}
+
 /** Ends all sign-ins of an account, on all devices. */
 export function revokeTokens(userId: string) {
-  for (const { _id } of db.Tokens.find({ userId })) db.Tokens.remove(_id)
+  for (const { _id } of db.Tokens.find({ userId })) endSignIn(_id)
 }
 
 /**
@@ -37,7 +48,7 @@ export function revokeTokens(userId: string) {
  */
 export function forgetExpired(tokensInUse: ReadonlySet<string | undefined>) {
   for (const { _id } of db.Tokens.find({ usedAt: { $lte: latestEnd() } }))
-    if (!tokensInUse.has(_id)) db.Tokens.remove(_id)
+    if (!tokensInUse.has(_id)) endSignIn(_id)
   for (const { _id } of db.PasswordLinks.find({ endsAt: { $lte: now() } })) db.PasswordLinks.remove(_id)
 }
 

@@ -105,10 +105,11 @@ test('ends a sign-in that was not used for months', async () => {
   setNow(null)
 })
 
-test('signs out former team members at once, and refuses their next sign-in', async () => {
+test('signs out former team members at once, ends their notifications, and refuses their next sign-in', async () => {
   const email = 'hannah.brooks@example.com'
   const { _id: userId } = userByEmail(email)!
   const member = await server.connectAs(email)
+  await member.call('addPlayerId', { playerId: 'phone' })
   const setStatus = (status: string) =>
     transaction(() => {
       const { _id } = db.Professionals.findOne({ userId })!
@@ -116,6 +117,7 @@ test('signs out former team members at once, and refuses their next sign-in', as
     })
   setStatus('canceled')
   expect(await member.closed).toBe(4401)
+  expect(userByEmail(email)!.playerId).toBeUndefined()
   const visitor = await server.connectAs()
   expect(await refusalOf(visitor.call('signIn', email, PASSWORD))).toMatchObject({ code: 'leftTeam' })
   expect(await refusalOf(visitor.call('resumeSignIn', issueToken(userId)))).toMatchObject({

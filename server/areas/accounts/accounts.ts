@@ -11,7 +11,14 @@ import { checkPasswordInTurn, countAttempt, countFor, isUnconfirmed } from '../.
 import type { PageConnection } from '../../connection/caller'
 import { currentCaller } from '../../connection/currentCaller'
 import { refuse } from '../../connection/refuse'
-import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
+import {
+  endSignIn,
+  hasLeftTeam,
+  hashOf,
+  issueToken,
+  revokeTokens,
+  userOfToken,
+} from '../../connection/signIns'
 import { deleteWaitingMails } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { isPassword, type PasswordHash } from './passwords'
@@ -38,12 +45,7 @@ export const methods = defineMethods({
   signOut({ connection }, token) {
     const tokenId = token ? hashOf(token) : connection.tokenId
     if (tokenId === connection.tokenId) connection.signOut()
-    const signIn = db.Tokens.findOne(tokenId ?? '')
-    if (!signIn) return
-    db.Tokens.remove(signIn._id)
-    const user = db.Users.findOne(signIn.userId)
-    if (user?.playerId && user.playerId === signIn.playerId)
-      db.Users.change(user._id, draft => delete draft.playerId)
+    endSignIn(tokenId)
   },
 })
 
