@@ -14,5 +14,11 @@ export const businessTypes = computed(() =>
   })),
 )
 export const businessSizes = computed(() =>
-  SIZES.map(value => ({ value, label: t('profileprof.complete.CLIENTSRANGE', { range: value }) })),
+  SIZES.map(value => ({
+    value,
+    label:
+      value === '+100'
+        ? t('profileprof.complete.MANYCLIENTS')
+        : t('profileprof.complete.CLIENTSRANGE', { range: value }),
+  })),
 )
