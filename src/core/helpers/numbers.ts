@@ -14,6 +14,11 @@ export const formatNumber = (value: number | string) => {
   return `${typed.startsWith('+') ? '+' : ''}${numberFormat.value.format(number)}`
 }
 
+/** The percent sign as it follows a number in the user's language: "45 %" in Spanish, "45%" in English. */
+export const percentSign = computed(() =>
+  new Intl.NumberFormat(currentLanguage.value || 'es', { style: 'percent' }).format(0).slice(1),
+)
+
 /** Returns "–" if the measurement is missing. */
 export const withUnit = (value: number | string | undefined, unit: string) =>
   value === undefined || value === '' ? '–' : `${formatNumber(value)} ${unit}`
