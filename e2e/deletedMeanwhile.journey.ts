@@ -91,13 +91,13 @@ it('a client enters the result of a task that the trainer deletes, and can still
 })
 
 it.each([
-  ['GroupsPlanNutri', 'grupos-de-planes'],
-  ['Exercises', 'ejercicios'],
-  ['VideoSessions', 'videos'],
+  ['GroupsPlanNutri', 'grupos-de-planes', 'Grupos de planes'],
+  ['Exercises', 'ejercicios', 'Ejercicios'],
+  ['VideoSessions', 'videos', 'Vídeos'],
 ] as const)(
-  'a collaborator keeps reading an item of %s that new items have moved to the next page of the list',
-  async (kind, path) => {
-    const sample = db[kind].findOne({ owner: PROFESSIONAL, public: { $ne: true } })!
+  'a collaborator keeps reading an item of %s that moves to the next page of the list, until it is deleted',
+  async (kind, path, titleWhenDeleted) => {
+    const sample = db[kind].findOne({ owner: PROFESSIONAL, public: { $ne: true }, removed: { $ne: true } })!
     const add = (text: string, createdAt: Date) =>
       transaction(() => {
         const name = kind === 'Exercises' ? { es: text } : text
@@ -112,5 +112,9 @@ it.each([
     add('0 antes', new Date(Date.now() + 1000))
     await page.getByText('0 antes').first().waitFor()
     expect(await dialog.count()).toBe(1)
+    transaction(() => {
+      for (let at = 0; at < 30; at++) db[kind].remove(`0 leído ${at}`)
+    })
+    await page.getByRole('dialog', { name: titleWhenDeleted, exact: true }).waitFor()
   },
 )
