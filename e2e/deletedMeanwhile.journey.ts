@@ -37,7 +37,7 @@ const typeWhileDeleting = async (page: Page, field: string, remove: () => Promis
   expect(await typed.inputValue()).toBe(TYPED)
 }
 
-it('a trainer edits a form and an offer that a colleague deletes, and saves them as new', async () => {
+it('a trainer edits a form, an offer and a plan group that a colleague deletes, and saves them as new', async () => {
   const owner = await connectAsOwner()
   const page = await system.visit('/biblioteca/formularios', { as: 'professional' })
   await page.getByText('Revisión del mes').click()
@@ -54,6 +54,15 @@ it('a trainer edits a form and an offer that a colleague deletes, and saves them
   await press(page, 'Ofrecer estas horas')
   await answer(page, 'Guardar como nuevo')
   await page.locator('.offers').getByText(TYPED).waitFor()
+
+  await page.goto(system.address('/biblioteca/grupos-de-planes'))
+  await page.getByText('Definición').first().click()
+  await typeWhileDeleting(page, 'Nombre del grupo', () =>
+    owner.call('removeGroupPlan', 'sampleNutritionGroup'),
+  )
+  await press(page, 'Guardar')
+  await answer(page, 'Guardar como nuevo')
+  await expect.poll(() => db.GroupsPlanNutri.findOne({ name: TYPED })?.planes.length).toBe(2)
 })
 
 it('a trainer types into a task, a group and a recipe that a colleague deletes, and keeps the text', async () => {
