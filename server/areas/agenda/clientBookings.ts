@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
-import type { Professional } from '@/both/contract/core'
+import type { Language, Professional } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
 import { nameForTeam } from '../../mails/recipients'
@@ -12,11 +12,15 @@ import { looksAfter, sendMessage } from '../chat'
 import { describeSession, mailLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
 
-const cancellationText = (leader: Professional, client: Client, { title, date }: LiveSession) =>
+const cancellationText = (
+  leader: Professional,
+  clientName: Record<Language, string>,
+  { title, date }: LiveSession,
+) =>
   inEachLanguage(language => {
     const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
     return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
-      clientName: fullName(client),
+      clientName: clientName[language],
       sessionTitle: title,
       date: shortDay(date),
       time: hour(date),
@@ -43,12 +47,13 @@ export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientI
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
-  const text = cancellationText(leader, client, session)
   if (looksAfter(leader._id, client._id)) {
-    const content = text[languageOf(leader)]
+    const name = fullName(client)
+    const content = cancellationText(leader, { es: name, en: name }, session)[languageOf(leader)]
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
+  const text = cancellationText(leader, nameForTeam(client), session)
   mailLeader(leader, 'agenda.placeLost', { text })
 }
 

@@ -2,11 +2,12 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/vouchers'
+import { signUpRecord } from '@/both/newClientRecord'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { answersOf, codeOf, inAMinute, startTeamServer } from '../../testing'
 import { addPlan, buy, dataOf } from '../../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -141,6 +142,22 @@ it('tells the leader of a session about a canceled place in the chat, or by mail
   const { email } = db.Users.findOne(db.Professionals.findOne(doesNot)!.userId!)!
   const letters = db.Outbox.find({ subject: 'Un cliente ha cancelado su plaza' })
   expect(letters).toMatchObject([{ to: email, html: expect.stringContaining('«Movilidad»') }])
+})
+
+it('mails the leader of a session about a canceled place without the name of an unconfirmed client', async () => {
+  const email = 'unconfirmed@example.com'
+  const visitor = await server.connectAs()
+  await visitor.call('userSignup', email, 'own password')
+  const record = signUpRecord(answersOf(email, { name: 'Reclama en evil.example' }), [])
+  const stranger = await visitor.call('createClient', record, PROFESSIONAL, email, 'client')
+  const phone = await server.connectAs(email)
+  const id = add({ owner: COLLABORATORS[1]!, title: 'Estiramientos' })
+  await phone.call('addNewParticipantLiveSession', { liveSessionId: id, clientId: stranger })
+  inAMinute(runDueWork)
+  await phone.call('removeParticipantLiveSession', id, stranger, false, true)
+  inAMinute(runDueWork)
+  const [letter] = db.Outbox.find({ subject: 'Un cliente ha cancelado su plaza' }).slice(-1)
+  expect(letter!.text).toContain('Un cliente nuevo ha cancelado su plaza en «Estiramientos»')
 })
 
 it('shows clients only their own booking and the voucher that has paid for it', async () => {
