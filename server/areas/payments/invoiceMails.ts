@@ -19,8 +19,9 @@ function partiesOf(invoice: CardInvoice) {
   return seller && to ? { to, seller, language: languageFor(invoice) } : undefined
 }
 
+/** Returns an amount as text, with a space that keeps "49,90 €" on one line. */
 const amountOf = ({ currency }: CardInvoice, cents: number) =>
-  inEachLanguage(language => amountText(cents, currency, language))
+  inEachLanguage(language => amountText(cents, currency, language).replace(' ', '\xA0'))
 
 interface Until {
   end: Date
