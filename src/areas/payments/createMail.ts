@@ -1,7 +1,7 @@
 import type { Receipt } from '@/both/contract/payments'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { storedDay } from '@/core/helpers/days'
-import { formatNumber } from '@/core/helpers/numbers'
+import { formatNumber, percentSign } from '@/core/helpers/numbers'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
 import {
@@ -33,7 +33,7 @@ const productTable = (receipt: Receipt) => {
       line.name,
       line.quantity,
       formatMoney(line.price, receipt),
-      `${formatNumber(lineRate(receipt, line))} %`,
+      `${formatNumber(lineRate(receipt, line))}${percentSign.value}`,
       formatMoney(lineAmount(line), receipt),
     ]),
   )
