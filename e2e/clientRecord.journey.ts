@@ -160,7 +160,7 @@ describe('the record of a client', () => {
     const email = editor.getByLabel('Correo electrónico')
     await email.fill('client@example.com')
     await page.keyboard.press('Enter')
-    await page.getByText('Ya es cliente de tu equipo.').waitFor()
+    await page.getByText('Un cliente de tu equipo ya usa este correo.').waitFor()
     await email.fill('hugo@example.com')
     await page.keyboard.press('Enter')
     await closeNotice(page, 'El perfil está actualizado.')

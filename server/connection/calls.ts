@@ -46,7 +46,7 @@ const isTooLong = (issue: z.core.$ZodIssue) =>
 const createTooLongError = (issue: z.core.$ZodIssue) => {
   const field = issue.path.findLast(part => typeof part === 'string')
   const most = issue.code === 'too_big' ? Number(issue.maximum) : undefined
-  const reason = 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.'
+  const reason = 'Es demasiado largo. Acórtalo o divídelo en partes.'
   return new Refused('tooLong', reason, { tooLong: { field, most } })
 }
 

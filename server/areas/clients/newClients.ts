@@ -61,7 +61,10 @@ function checkIsNew(caller: Caller, email: string) {
   const client = email && db.Clients.findOne(ofTeam)
   if (!client) return
   permitTakingOver(caller, client.subscriptionData)
-  refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
+  refuse(
+    'alreadyClient',
+    'Un cliente de tu equipo ya usa este correo. Usa otro, o envíale el acceso desde su ficha.',
+  )
 }
 
 /**
@@ -293,7 +296,7 @@ function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'colla
   if (caller.role === 'collaborator' && !collaboratorId?.includes(professionalSide(caller)._id))
     refuse(
       'invitedByTeam',
-      'Tu equipo ya ha invitado a esta persona. El propietario decide quién la atiende.',
+      'Esta persona ya es cliente de tu equipo o tiene una invitación. El propietario decide quién la atiende.',
     )
 }
 

@@ -22,7 +22,7 @@ const HOUR = 3_600_000
 export const methods = defineMethods({
   createPaymentIntent(_caller, account) {
     if (!db.Professionals.findOne({ 'paymentsData.stripe_user_id': account }))
-      return refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
+      return refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
     const client_secret = randomId()
     const _id = `seti_${randomId()}`
     db.CardSetups.insert({ _id, account, secret: hashOf(client_secret), createdAt: now() })

@@ -60,7 +60,7 @@ export const methods = defineMethods({
 
 const accountOf = (professionalId: string) =>
   db.Professionals.findOne(professionalId)?.paymentsData?.stripe_user_id ??
-  refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
+  refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
 
 /**
  * Resolves to a function that returns the id of the client who buys. If the buyer is a visitor, that function first

@@ -47,7 +47,7 @@ export function latestInvitation(originURL: string | undefined, professionalId: 
 /** Creates a client who has answered all questions. Call it in the transaction that creates the account. */
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
-    refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
+    refuse('noPlaces', 'Este entrenador no acepta más clientes por ahora.')
   const { originURL } = record.personalData
   const invitation = latestInvitation(originURL, professionalId, email)
   const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]

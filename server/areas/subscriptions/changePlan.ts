@@ -55,7 +55,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     return
   }
   if (!hasSubscription(subscriptionData, now()))
-    refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedVoucher(plan, client)
   checkRenewable(client, subscription, isByClient)

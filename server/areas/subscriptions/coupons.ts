@@ -23,7 +23,7 @@ export const methods = defineMethods({
   },
   stripeUpdateCouponSubscription(caller, id, code) {
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
-    if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    if (endsThen) refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
     if (discount?.coupon.id === code && isDiscountValidAt(discount, paidUntil)) return
     const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))

@@ -93,7 +93,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
   const plan = planFor(client, planId)
   const account =
-    accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
+    accountOf(client) ?? refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
   if (hasSubscription(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedVoucher(plan, client)

@@ -44,7 +44,7 @@ export const methods = defineMethods({
     const client = visibleSubscriber(caller, stripeSubscription)
     const subscription = cardSubscription(accountOf(client), stripeSubscription)
     if (!hasSubscription(client.subscriptionData, now()))
-      refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+      refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
     checkRenewable(client, subscription, caller.role === 'client')
     refuseHigherPrice(nextPayment(client, subscription).cents, shown)
     const discount = remainingDiscount(subscription)

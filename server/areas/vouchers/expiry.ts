@@ -44,7 +44,7 @@ export function refuseEndedVoucher(product: Plan | Addon, client?: Client) {
   if (sellsEndedVoucher(product, client))
     refuse(
       'packEnded',
-      'Las sesiones de este producto caducan antes de poder usarse. El entrenador puede cambiar su fecha.',
+      'Las sesiones incluidas caducan antes de poder usarse. El entrenador puede cambiar la fecha de caducidad.',
     )
 }
 
