@@ -68,7 +68,7 @@ it('a trainer drags a session to another time, makes a series longer, and clears
   await page.keyboard.press('Escape')
   await others.waitFor({ state: 'hidden' })
   await drag(page, entry(page, 'Recoger a los niños'), -1, 0)
-  await page.getByText('Solo su propietario puede cambiarlo.').waitFor()
+  await page.getByText('Solo puede cambiarlo su responsable.').waitFor()
 
   await first.scrollIntoViewIfNeeded()
   const box = (await first.boundingBox())!
@@ -78,7 +78,7 @@ it('a trainer drags a session to another time, makes a series longer, and clears
   await page.mouse.move(besideIt, box.y + (await heightOfHour(page)), { steps: 5 })
   await page.mouse.up()
   await press(page, 'Vaciar')
-  await page.getByText(/Se eliminará lo que empieza entre .*«[^»]+»\. Si/).waitFor()
+  await page.getByText(/Se eliminará lo que empieza entre .*«[^»]+»\./).waitFor()
   await answer(page, 'Eliminar')
   await first.waitFor({ state: 'detached' })
 })

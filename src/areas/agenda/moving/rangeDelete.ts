@@ -1,3 +1,4 @@
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { formatShortDay, formatShortMoment } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { namesText } from '@/areas/sharing'
@@ -27,6 +28,10 @@ const limitsOf = ({ start, end, allDay }: Period) => {
 const itemsIn = ({ start, end, allDay }: Period, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
+/** Whether clients get a notice if the item is deleted. They get none about sessions that have begun. */
+const hasClientsToTell = ({ type, item }: ShownItem) =>
+  type === 'liveSession' && !!(item as LiveSession).participants?.length && item.date > new Date()
+
 /** The maximum number of items that the confirmation dialog names. */
 const MAX_NAMES = 5
 
@@ -41,8 +46,9 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
   const itemsToDelete = deletable()
   if (!itemsToDelete.length) {
     const hasItemsOfOthers = itemsIn(marked, items()).length > 0
-    const text = t(hasItemsOfOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
-    return toast(text, { title: t('dashboard.swal.NOEVENTS') })
+    return hasItemsOfOthers
+      ? toast(t('modals.moveAgendaEvent.CANTMOVEBODY'), { title: t('modals.moveAgendaEvent.CANTMOVETITLE') })
+      : toast(t('dashboard.swal.NOEVENTDAY'), { title: t('dashboard.swal.NOEVENTS') })
   }
   const titles = itemsToDelete.map(({ item }) => t('kit.form.NAMED', { name: item.title }))
   const names = namesText(titles.length, titles, MAX_NAMES)
@@ -51,6 +57,7 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
     title: t('dashboard.swal.DELETEALLTASK'),
     text:
       t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) +
+      (itemsToDelete.some(hasClientsToTell) ? ` ${t('dashboard.swal.CLIENTSTOLD')}` : '') +
       (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
     // Call `deletable` again for each attempt: after a failure, only the remaining items are deleted.
