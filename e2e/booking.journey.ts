@@ -13,7 +13,7 @@ it('a client books a session with a voucher, sees the participants, and cancels 
   await dialog.getByText('Pilates en grupo reducido').click()
   expect(await dialog.getByRole('radio').count()).toBe(3)
   await dialog.getByRole('button', { name: 'Reservar', exact: true }).click()
-  const notice = page.locator('.toast', { hasText: 'La sesión se ha descontado de tu bono Pilates' })
+  const notice = page.locator('.toast', { hasText: 'La sesión se ha descontado de tu bono «Pilates' })
   const giveBack = page.getByRole('button', { name: 'Cancelar la reserva' })
   const placeOf = async (element: typeof notice) => (await element.boundingBox())!
   await notice.waitFor()
