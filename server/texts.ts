@@ -4,6 +4,7 @@
  */
 import { readFileSync } from 'node:fs'
 import type { Language } from '@/both/contract/core'
+import { datesIn, type Dated } from '@/both/dateForms'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
 import type { ServerTexts, TextKey } from '@/i18n/keys'
 
@@ -55,6 +56,16 @@ export const inEachLanguage = <Part>(write: (language: Language) => Part): Recor
   es: write('es'),
   en: write('en'),
 })
+
+/**
+ * Returns a date for a sentence in a mail: "sábado, 2 ene 2027". Mails about money name the month, because "02/01/2027"
+ * is 1 February for some English readers.
+ */
+export const dateInText = (date: Dated, timeZone?: string) =>
+  inEachLanguage(language => {
+    const { longDay, inSentence } = datesIn(language, timeZone)
+    return inSentence(longDay(date))
+  })
 
 const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
 

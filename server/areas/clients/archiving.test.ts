@@ -100,7 +100,7 @@ test.each<[string, (id: string) => Promise<unknown>]>([
   at('2027-01-11T10:00:00Z')
   const [last] = mailsNewestFirst().filter(({ to }) => to === email)
   expect(last!.subject).toMatch(/ha cerrado tu acceso$/)
-  expect(last!.text).toContain('hasta el 01/02/2027')
+  expect(last!.text).toContain('hasta el lunes, 1 feb 2027')
 })
 
 test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(

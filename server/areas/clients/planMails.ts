@@ -1,10 +1,9 @@
 /** Mails about a client's plan, for example when it is changed or canceled. */
-import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
 import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEachLanguage } from '../../texts'
+import { dateInText } from '../../texts'
 import { zoneOfPlan } from '../payments'
 
 type PlanChange = 'ends' | 'goesOn' | 'changed'
@@ -19,9 +18,7 @@ function partiesOf(clientId: string) {
     ended_at = current_period_end,
   } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
-  const end = ended_at
-    ? inEachLanguage(language => datesIn(language, zoneOfPlan(client)).shortDay(ended_at))
-    : undefined
+  const end = ended_at ? dateInText(ended_at, zoneOfPlan(client)) : undefined
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }
 

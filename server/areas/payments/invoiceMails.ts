@@ -1,9 +1,8 @@
-import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, sendLetter, writeToOwner } from '../../mails/letter'
 import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEachLanguage, type ServerValues } from '../../texts'
+import { dateInText, inEachLanguage, type ServerValues } from '../../texts'
 import { amountText } from './amountText'
 import { clientOf, languageFor } from './cardInvoices'
 import { sellerOf } from './seller'
@@ -27,8 +26,7 @@ interface Until {
   end: Date
   zone?: string
 }
-const dayOf = ({ end, zone = 'UTC' }: Until) =>
-  inEachLanguage(language => datesIn(language, zone).shortDay(end))
+const dayOf = ({ end, zone = 'UTC' }: Until) => dateInText(end, zone)
 
 /**
  * Mails the client a paid invoice or, if the payment was refused, a link for paying it. `until`: the last day to pay a

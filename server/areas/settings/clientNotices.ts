@@ -7,14 +7,13 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { willRenew } from '@/both/clientSubscription'
-import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
 import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
-import { inEachLanguage } from '../../texts'
+import { dateInText } from '../../texts'
 import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
@@ -107,7 +106,7 @@ function mailRenewal(client: Client, owner: Professional, plan: string, day: str
   const values = {
     plan,
     business: businessName(owner),
-    end: inEachLanguage(language => datesIn(language).shortDay(day)),
+    end: dateInText(day),
   }
   mailClient(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }

@@ -1,7 +1,6 @@
-import { datesIn } from '@/both/dateForms'
 import { db } from '../../store/store'
 import type { CardInvoice } from '../../store/serverTables'
-import { inEachLanguage, serverText } from '../../texts'
+import { dateInText, inEachLanguage, serverText } from '../../texts'
 import { amountText, clientOf, openInvoicesOf } from '../payments'
 import { zoneOfClient } from '../vouchers'
 import { nextPayment } from './nextPayment'
@@ -30,8 +29,7 @@ export function describeOpenInvoice(invoice: CardInvoice) {
     isFirst,
     isOver,
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
-    until:
-      period && inEachLanguage(language => datesIn(language, zoneOfClient(client)).shortDay(period.until)),
+    until: period && dateInText(period.until, zoneOfClient(client)),
     price: period?.isRenewed ? inEachLanguage(language => amountText(cents, currency, language)) : undefined,
     nextPlan: period?.isRenewed && subscription.plan !== paid ? nameOf(subscription.plan) : undefined,
     isLast: period && !period.isRenewed,

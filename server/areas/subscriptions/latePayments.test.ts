@@ -4,6 +4,7 @@ import { ACCOUNTS } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
+import { dateInText } from '../../texts'
 import {
   addClientIn,
   addCoupon,
@@ -16,7 +17,6 @@ import {
   moveTrainerTo,
 } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
-import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
 
 const server = await startTeamServer()
@@ -105,8 +105,8 @@ test.each([
     const askedOn = shownIn(payer, refused + HOUR).slice(0, 10)
     const lastDay = new Date(Date.parse(askedOn) + 7 * DAY).toISOString().slice(0, 10)
     const ends = endOfDay(lastDay, payer)
-    const named = lastDay.split('-').toReversed().join('/')
-    const told = mailsNewestFirst().filter(({ text }) => text.includes(`hasta el ${named}`))
+    const named = `hasta el ${dateInText(lastDay).es}`
+    const told = mailsNewestFirst().filter(({ text }) => text.includes(named))
     expect(told.map(({ to }) => to).toSorted()).toEqual(
       [
         `${id}@example.com`,
@@ -129,7 +129,7 @@ test.each([
     expect(+until - +now()).toBeGreaterThanOrEqual(left - HOUR)
     expect(+until - +now()).toBeLessThan(left + DAY + HOUR)
     expect(dataOf(leaving).status).toBe('active')
-    const day = dayIn(payer, until).split('-').toReversed().join('/')
+    const day = dateInText(until, payer).es
     expect(announced[0]).toContain(`hasta el ${day} y después se renueva por 50,00`)
     expect(announced[1]).toContain(`hasta el ${day} y no se renueva`)
     const news = mailsNewestFirst().find(({ subject }) => subject.endsWith('ha pagado lo que debía'))

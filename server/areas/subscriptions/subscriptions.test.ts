@@ -222,7 +222,7 @@ test('accepts the payment of a refused renewal for seven days, and informs the t
     return id
   }) as [string, string, string]
   at('2027-02-07T12:00:00Z')
-  const told = mailsNewestFirst().filter(({ text }) => text.includes('hasta el 14/02/2027'))
+  const told = mailsNewestFirst().filter(({ text }) => text.includes('hasta el domingo, 14 feb 2027'))
   expect(told.filter(({ to }) => to === ACCOUNTS.professional)).toHaveLength(3)
   expect(told).toHaveLength(6)
   at('2027-02-14T22:30:00Z')
