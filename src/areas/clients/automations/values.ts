@@ -93,7 +93,6 @@ const CONVERTERS: { [T in OptionType]: Converter<T> } = {
   clientServices: { read: ({ services }) => ({ services }), write: ({ services }) => ({ services }) },
 }
 
-const NO_CHOICE = 'modals.editautomations.NOCHOICE'
 const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 
 type ErrorTexts = Partial<Record<keyof AutomationValues, string | false>>
@@ -102,9 +101,11 @@ type ErrorKeys = Partial<Record<keyof AutomationValues, TextKey | false>>
 /** For each kind of automation: the required fields that are empty or invalid, with the key of the error text. */
 const VALIDATORS: Partial<Record<OptionType, (values: AutomationValues) => ErrorKeys>> = {
   iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
-  clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
-  collaborator: ({ collaborators }) => ({ collaborators: !collaborators.length && NO_CHOICE }),
-  autoForm: ({ forms }) => ({ forms: !forms.length && NO_CHOICE }),
+  clientTags: ({ tags }) => ({ tags: !tags.length && 'modals.editautomationsaddons.NOTAGS' }),
+  collaborator: ({ collaborators }) => ({
+    collaborators: !collaborators.length && 'modals.editautomationsaddons.NOTRAINERS',
+  }),
+  autoForm: ({ forms }) => ({ forms: !forms.length && 'modals.editautomationsaddons.NOFORMS' }),
   workoutProgram: ({ program, programStart }) => ({
     program: !program && 'modals.editautomationsaddons.SELECTVALID',
     programStart: !programStart && 'modals.editautomationsaddons.SELECTVALIDAY',
