@@ -44,6 +44,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
       ? voucherText('RENEWALWEEK', { day: weekdays()[Number(renewOn)] })
       : voucherText('RENEWALMONTH', { day: renewOn })
   const during =
+    renewForNumber &&
     renewForPeriod &&
     `${voucherText('RENEWALFOR').toLowerCase()} ${durationText(Number(renewForNumber), renewForPeriod)}`
   const until =
