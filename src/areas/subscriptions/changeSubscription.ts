@@ -55,14 +55,16 @@ export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubs
   return true
 }
 
-export const initiateService = ({ _id, subscriptionData }: Payer) =>
-  askAndDo({
-    text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
+export const initiateService = ({ _id, subscriptionData }: Payer) => {
+  const hasPaid = !isUnpaid(subscriptionData) && subscriptionData.status !== 'incomplete_expired'
+  return askAndDo({
+    text: t(`clients.managesubs.${hasPaid ? 'INITQUESTION' : 'INITUNPAID'}`),
     harmless: true,
     confirmLabel: t('modals.newevent.YESINIT'),
     action: () => call('stripeInitiateService', _id, account()),
     success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
+}
 
 /** Changes the plan. Asks for confirmation only if the subscription has changed since the page showed the price. */
 export const changePlan = (
