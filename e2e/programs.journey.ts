@@ -96,7 +96,7 @@ it('a trainer changes a program for the clients who follow it, and removes it fr
   await onCalendar(page, 'Fuerza desde cero').first().click()
   await press(page, 'Quitar del calendario')
   await page.getByText(/pierde su plaza: \d.*Se lo diremos por correo/).waitFor()
-  await answer(page, 'Quitar del calendario')
+  await answer(page, 'Quitar')
   await page.getByText('El programa ya no está en el calendario.').waitFor()
   await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)
 })

@@ -33,6 +33,7 @@ export const deleteRange = async (clientId: string, marked: Period, items: () =>
   const hasCompleted = uncompleted.length < itemsToDelete.length
   const places = itemsToDelete.filter(({ type }) => type === 'liveSession').length
   const answer = await confirm({
+    title: t('kit.message.QUESTION', { action: t('dashboard.calendar.DELETE') }),
     text: [
       t('clients.clientside.planification.DELETEVENTS', { ...days, count: itemsToDelete.length }),
       await lostPlacesText(clientId, places),
