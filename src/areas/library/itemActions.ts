@@ -1,6 +1,7 @@
 import { ItemsToValidate } from '@/collections'
 import { call } from '@/core/connection'
 import { selectByLang } from '@/core/helpers/lang'
+import { role } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { nameOfPart } from '@/kit/forms'
 import { confirm, showSuccess, type Confirmation } from '@/kit/messages'
@@ -89,13 +90,14 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
  * the date of the version that the user has seen. Default: the newest version.
  */
 export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
+  const isOwner = role.value === 'professional'
   const isDone = await confirmForVersion({
     about: selectByLang(ItemsToValidate.findOne(id)?.name),
     text: t('library.nutrition.valcontent.NOTRETURN'),
-    confirmLabel: t('kit.message.DELETE'),
+    confirmLabel: t(isOwner ? 'kit.message.DELETE' : 'modals.viewexercise.WITHDRAW'),
     action: () => call('removeItemToValidate', id, version),
   })
-  if (isDone) showSuccess(t('dashboard.swal.DELETE'))
+  if (isDone) showSuccess(t(isOwner ? 'dashboard.swal.DELETE' : 'modals.viewexercise.WITHDRAWN'))
   return isDone
 }
 
