@@ -5,7 +5,7 @@
 const WORDS = {
   workout: { es: 'entrenamiento', en: 'workout' },
   program: { es: 'programa', en: 'program' },
-  nutritionPlan: { es: 'plan nutricional', en: 'nutrition plan', former: 'plan de nutrición' },
+  nutritionPlan: { es: 'plan de nutrición', en: 'nutrition plan', former: 'plan nutricional' },
   document: { es: 'documento', en: 'document' },
   form: { es: 'formulario', en: 'form' },
 } as const
