@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { clockText } from '@/core/helpers/clock'
 import { colorCompliance } from '@/core/helpers/colors'
-import { formatNumber, withUnit } from '@/core/helpers/numbers'
+import { formatNumber, percentSign, withUnit } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
 
@@ -54,7 +54,7 @@ export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report)
     ? [
         {
           label: t('clients.tableclients.COMPLIANCEORDER'),
-          value: `${Math.round(compliance)} %`,
+          value: `${Math.round(compliance)}${percentSign.value}`,
           color: colorCompliance(compliance, 'compliance'),
         },
       ]
