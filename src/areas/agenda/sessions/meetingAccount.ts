@@ -52,7 +52,7 @@ export const finishConnection = (showAccount: () => void) =>
 
 export const disconnectMeetings = () =>
   askAndDo({
-    title: t('settings.meetings.ASKDISCONNECT'),
+    about: 'Zoom',
     text: t('settings.meetings.DISCONNECTTEXT'),
     confirmLabel: t('settings.meetings.DISCONNECT'),
     action: () => call('disconnectZoomAccount'),
