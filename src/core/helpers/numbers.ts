@@ -20,8 +20,10 @@ export const percentSign = computed(() =>
 )
 
 /** Returns "–" if the measurement is missing. */
-export const withUnit = (value: number | string | undefined, unit: string) =>
-  value === undefined || value === '' ? '–' : `${formatNumber(value)} ${unit}`
+export const withUnit = (value: number | string | undefined, unit: string) => {
+  if (value === undefined || value === '') return '–'
+  return formatNumber(value) + (unit === '%' ? percentSign.value : ` ${unit}`)
+}
 
 /** "1 día", "14 días" */
 export const dayCount = (count: number) =>
