@@ -267,6 +267,7 @@ it('a trainer records a workout for a client, who adds the rest on a phone', asy
   await type(page, 'Comentarios', 'Buena técnica')
   await page.locator('#finishNow').click()
   await page.waitForURL('**/planificacion')
+  await page.getByText('¡Perfecto!').waitFor()
   await page.getByRole('dialog').getByText('Buena técnica').waitFor()
   expect(stored(_id)).toMatchObject({ completed: true, completedByProfessional: true })
   const [message] = db.Messages.find({ 'to._id': CLIENT }, { sort: { createdAt: -1 }, limit: 1 })
