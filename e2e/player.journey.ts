@@ -197,7 +197,7 @@ it('a client leaves a workout, and can continue it or start again without its nu
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await leave()
-  await answer('Empezar de nuevo')
+  await answer('Empezar de cero')
   await press(page, 'Empezar a entrenar')
   expect(await reps.inputValue()).toBe('')
   expect(await page.getByRole('button', { name: 'Seguir' }).count()).toBe(0)

@@ -35,7 +35,10 @@ const askToResume = async (eventId: string) => {
     icon: 'info',
     harmless: true,
     title: t('clients.clientside.swal.PENDINGTRAIN'),
-    text: t('clients.clientside.swal.STARTDATE') + inSentence(formatLongMoment(startDate)),
+    text: [
+      t('clients.clientside.swal.STARTDATE') + inSentence(formatLongMoment(startDate)),
+      t('clients.clientside.swal.STARTAGAINTEXT'),
+    ].join('.\n'),
     otherLabel: t('clients.clientside.swal.STARTAGAIN'),
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })
