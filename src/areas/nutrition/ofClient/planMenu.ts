@@ -34,7 +34,7 @@ const send = (client: Client, plan: ClientPlan, loadPlan: LoadPlan) => {
   return askAndDo({
     icon: 'info',
     harmless: true,
-    title: t('clients.clientside.nutrition.SENDPLAN'),
+    title: t('kit.message.QUESTION', { action: t('clients.clientside.nutrition.SENDPLAN') }),
     text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
     confirmLabel: t('clients.clientside.information.SEND'),
     action: async () => mailPlan(await loadPlan(), client),
