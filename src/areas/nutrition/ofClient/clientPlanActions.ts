@@ -48,6 +48,6 @@ export const removePlansFromClient = (clientId: string, plans: readonly ClientPl
         : t('dashboard.swal.UNASSIGNPLAN', { name: names }),
     confirmLabel: t('dashboard.swal.CONFIRMUNASSIGN'),
     action: () => runForEachPlan(remaining, removePlan),
-    success: { title: t('dashboard.swal.DELETE'), text: t('clients.clientside.nutrition.TAKEN') },
+    success: { title: t('clients.clientside.nutrition.TAKEN') },
   })
 }
