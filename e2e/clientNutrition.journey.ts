@@ -71,7 +71,7 @@ it('a trainer prints a client’s plan with or without its nutritional values', 
     return text
   }
   expect(await print('Con todo')).toMatch(/\(kcal\)[^]*Total/)
-  expect(await print('Solo las cantidades')).not.toContain('kcal')
+  expect(await print('Solo cantidades')).not.toContain('kcal')
 })
 
 it('a trainer mails a plan, and a meal that only consists of a recipe shows the name of the recipe', async () => {
