@@ -89,7 +89,7 @@ export const archivingQuestion = (
     title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lossText ? 'STILLPAID' : 'STILLBOOKED'}`),
     text: [lossText, bookedText, isRunning && subscriptionEndText(subscriptionData, plannedDay)]
       .filter(Boolean)
-      .join('\n'),
+      .join('\n\n'),
     confirmLabel: t(isRunning && !plannedDay ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
   }
 }
@@ -111,7 +111,7 @@ export const deleteClient = (client: ArchivedClient) =>
     textWithNews: t('dashboard.swal.LOSESPLAN'),
     confirmLabel: t('kit.message.DELETE'),
     action: () => callQuietly('deleteClient', client._id),
-    success: { title: t('dashboard.swal.DELETE'), text: t('clients.table.DELETECLIENT') },
+    success: { title: t('clients.table.DELETECLIENT') },
   })
 
 export const reactivateClient = async (client: ArchivedClient) => {
