@@ -10,7 +10,7 @@ import { t } from '@/i18n'
 export const { run: inviteToApp } = useAction(async (client: Client) => {
   await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
   showSuccess(t('clients.table.HAVEINVITED', { name: fullName(client) }), t('clients.table.EMAILCLIENT'), {
-    label: t('clients.table.GOTO') + fixCapitals(client.personalData.name),
+    label: t('clients.table.GOTO', { name: fixCapitals(client.personalData.name) }),
     run: () => go('clientInformation', { clientId: client._id }),
   })
 })
