@@ -71,7 +71,7 @@ it('a trainer fills in a form with a client, hesitates to send or close it, and 
   await answer(page, 'Seguir aquí')
   expect(await page.locator('#answer1').inputValue()).toBe('Al melón')
   await press('Guardar respuestas')
-  await answer(page, 'Enviar')
+  await answer(page, 'Guardar')
   await page.getByText('Las respuestas están en la ficha del cliente.').waitFor()
   await page.getByText('Respondido por el profesional').waitFor()
 })

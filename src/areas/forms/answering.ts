@@ -45,8 +45,9 @@ export const useAnswersForClient = () => {
   })
   const send = async () => {
     const answer = await confirm({
+      title: t('kit.message.QUESTION', { action: t('modals.forms.SAVEANSWERS') }),
       text: confirmationText(form.values.answers, t('modals.forms.SENDTEXT')),
-      confirmLabel: t('clients.clientside.information.SEND'),
+      confirmLabel: t('clients.clientside.SAVE'),
       harmless: true,
     })
     if (answer === 'confirmed') await form.submit()
