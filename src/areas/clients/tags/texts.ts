@@ -22,9 +22,10 @@ export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, c
   const lines = uses.flatMap(({ type, count, names }) =>
     USES[type] ? [`${t(USES[type], { count })} (${joinNames(names)})`] : [],
   )
-  const question = t('clients.tags.AREYOUSURE', { name })
-  if (clients) return [...lines, t('clients.tags.CLIENTS', { count: clients }), question].join('\n')
-  return uses.length ? lines.join('\n') : question
+  if (clients) lines.push(t('clients.tags.CLIENTS', { count: clients }))
+  const list = (lines.length > 1 ? lines.map(line => `• ${line}`) : lines).join('\n')
+  const question = clients || !uses.length ? t('clients.tags.AREYOUSURE', { name }) : ''
+  return [list, question].filter(Boolean).join('\n\n')
 }
 
 export const gridTexts = (): Partial<GridTexts> => ({
