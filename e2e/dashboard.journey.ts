@@ -6,7 +6,7 @@ const system = startSystem()
 it('a trainer makes a section of the home page wide, and opens a client without planned tasks', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   const activity = page.getByRole('region', { name: 'Actividad de tus clientes' })
-  const next = page.getByRole('region', { name: 'Próximas citas' })
+  const next = page.getByRole('region', { name: 'En tu agenda' })
   await activity.getByText('Fuerza en casa').first().waitFor()
 
   await next.getByRole('button', { name: 'Hacer más ancho' }).click()
@@ -27,7 +27,7 @@ it('a trainer makes a section of the home page wide, and opens a client without 
 it('a trainer shows one section of the home page on a phone, and signs out', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional', phone: true })
   await page.getByLabel('Qué se muestra').selectOption('behind')
-  await page.getByRole('region', { name: 'Próximas citas' }).waitFor({ state: 'hidden' })
+  await page.getByRole('region', { name: 'En tu agenda' }).waitFor({ state: 'hidden' })
   await page.getByRole('region', { name: 'Se están quedando atrás' }).waitFor()
 
   await page.getByRole('button', { name: 'Menú principal' }).click()
