@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { waiting } from '@/core/outbox/waiting'
-import { t } from '@/i18n'
+import { currentLanguage, t } from '@/i18n'
 import { openStandaloneDialog } from '../dialogs'
 import { reasonOf, toast } from '../messages'
 
@@ -33,7 +33,8 @@ export const showRefusedItems = () => {
     }
   }
   watch(
-    () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
+    // Until the language is known, the texts are not loaded yet.
+    () => !!currentLanguage.value && waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
     // The timeout gives an open form the time to remove its refused item from the outbox. The form shows the reason
     // itself.
     refused => refused && setTimeout(report),
