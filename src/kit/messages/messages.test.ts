@@ -3,10 +3,12 @@ import userEvent from '@testing-library/user-event'
 import { fireEvent, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
+import { deliver } from '@/collections/cache'
 import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
 import { callQuietly } from '@/core/connection/calls'
 import { server } from '@/core/connection/server'
+import { setLanguage } from '@/i18n'
 import {
   askAboutNews,
   askAndDo,
@@ -97,6 +99,22 @@ it('asks once more if the server reports news, and repeats the call only if the 
     expect(screen.queryByRole('alertdialog')).toBeNull()
   }
   expect(send.mock.calls).toHaveLength(1)
+})
+
+it('does not add the name of a task to the question about news if the question already names it', async () => {
+  setLanguage('en')
+  const task = { _id: 'event', title: 'Correr' }
+  deliver(1, 'CalEvents', [task], [])
+  askAboutNews()
+  const news = { collection: 'CalEvents', _id: 'event', fact: 'result', facts: { result: true } } as const
+  vi.spyOn(server, 'call').mockRejectedValueOnce(new Refused('news', 'Too late', { news }))
+  const action = () => callQuietly('removeEventToClient', { _id: 'event' })
+  const asked = confirm({ title: 'Delete “Running”?', confirmLabel: 'Delete', action })
+  await press('Delete')
+  await screen.findByText('kit.news.RESULT')
+  await userEvent.click((await screen.findAllByRole('button', { name: 'kit.message.BACK' })).at(-1)!)
+  expect(await asked).toBe('dismissed')
+  setLanguage('')
 })
 
 it('loads data again when the connection is back, without showing an error', async () => {

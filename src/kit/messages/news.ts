@@ -8,6 +8,7 @@ import { partsOf, type News } from '@/both/seen'
 import { liveDocuments } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
 import { formatShortDay } from '@/core/helpers/dateTime'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 import { Canceled } from './canceled'
 import { confirm, questions, type Confirmation } from './questions'
@@ -22,7 +23,9 @@ const nameIn = ({ collection, _id, part }: News) => {
   const document = liveDocuments.get(collection)?.get(_id)
   if (part) return partsOf(collection, document).find(each => each._id === part)?.name
   const { title, name, personalData } = (document ?? {}) as Record<string, unknown>
-  return [title, name, personalData && nameOf(personalData)].find(text => typeof text === 'string')
+  const shownName = [title, name, personalData && nameOf(personalData)].find(text => typeof text === 'string')
+  // Tasks without a title of their own have a default title, which is stored in Spanish.
+  return collection === 'CalEvents' ? translateStoredWord(shownName) : shownName
 }
 
 type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
