@@ -2,6 +2,7 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { addTexts } from '@/i18n'
 import { priColor, secColor } from './theme'
 import ThemeSelectorComponent from './ThemeSelectorComponent.vue'
 
@@ -22,6 +23,7 @@ beforeEach(() => {
 afterEach(cleanup)
 
 test('sets preset and custom colors, and replaces invalid ones', async () => {
+  addTexts('en', { profileprof: { complete: { FORMAT: '“{{typed}}” is not a color' } } })
   render(ThemeSelectorComponent, { props: { refusesWhite: true } })
   expect(chosen()).toEqual([undefined, undefined])
   const radios = screen.getAllByRole('radio')
@@ -39,7 +41,7 @@ test('sets preset and custom colors, and replaces invalid ones', async () => {
   expect(await change(MAIN, '#fff')).toEqual(['#61cdff', '#61CDFF'])
   screen.getByText('profileprof.complete.WHITECOLOR')
   await change(MAIN, 'rojo')
-  expect(screen.getByRole('alert').textContent).toContain(': rojo')
+  screen.getByText('“rojo” is not a color')
   await change(TEXT, 'blanco')
   expect(chosen()).toEqual(['#61CDFF', '#FFFFFF'])
   await change(MAIN, '#123456')
