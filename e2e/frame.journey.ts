@@ -139,6 +139,20 @@ it('a client opens a page offline, sees one notice, and the page opens once ther
   expect(await offlineNotice.count()).toBe(0)
 })
 
+it('a client opens a page offline that is not loaded, then one that is, and the notice disappears', async () => {
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  const tab = (name: string) => page.getByRole('link', { name, exact: true }).last().click()
+  await tab('Progreso')
+  await page.getByRole('button', { name: 'Fotos' }).waitFor()
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Fotos' }).click()
+  const offlineNotice = page.getByText('Esta página no se puede abrir sin conexión.')
+  await offlineNotice.waitFor()
+  await tab('Calendario')
+  await page.waitForURL('**/inicio')
+  await offlineNotice.waitFor({ state: 'hidden' })
+})
+
 it.each(['/inicio-profesional', '/pagos'])(
   'a trainer opens %s, and no overlay covers the page while its figures are loading',
   async path => {

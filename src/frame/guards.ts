@@ -19,7 +19,7 @@ import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, loadAllTexts, loadVisitorTextsFirst, t } from '@/i18n'
-import { hideErrors, isMissingPart, markAsHandled, showError, toast } from '@/kit/messages'
+import { hideErrors, hideToast, isMissingPart, markAsHandled, showError, toast } from '@/kit/messages'
 import { signInPageFor } from './signOut'
 
 const ROLES: Partial<Record<Audience, string>> = {
@@ -93,6 +93,11 @@ const RELOADED_KEY = 'reloaded-for'
  */
 const openOnceOnline = (to: RouteLocationNormalized) => {
   toast(t('frame.NOTOPENED'), { kind: 'error' })
+  // On the next page that opens, the message would no longer be true.
+  const removeMessage = router.afterEach(() => {
+    removeMessage()
+    hideToast(t('frame.NOTOPENED'))
+  })
   const waiting = effectScope(true)
   const forget = () => {
     waiting.stop()
