@@ -266,6 +266,7 @@ export const useForm = <Values extends object, Result>(
           values,
           dirty,
           fillCount,
+          hasInvalidInput,
           isStored,
           about: aboutNow,
           olderDraftKey,

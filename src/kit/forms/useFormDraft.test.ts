@@ -4,7 +4,7 @@ import { cleanup, render, screen, within } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { enterAccount, leaveAccount, sessionKey, type SessionKey } from '@/core/session'
-import { FormNotices, TextField, useForm, useNotices } from '.'
+import { FormNotices, NumberTextField, TextField, useForm, useNotices } from '.'
 
 interface Client {
   name: string
@@ -144,6 +144,37 @@ it('restores the day of a draft, and says so if the form now begins with another
   expect(days()).toBe(1)
   await press(/Save/)
   expect(save).toHaveBeenLastCalledWith({ ...ANA, name: 'Fuerza', day: '2027-01-31' })
+})
+
+it('keeps the stored value of a field in the draft while the field contains invalid text', async () => {
+  const stored = { name: 'Ana', height: '170' }
+  const openBody = () => {
+    cleanup()
+    const Body = defineComponent(() => {
+      const form = useForm(() => stored, { about: about('body'), change: () => {} })
+      return () => [
+        h(TextField, {
+          label: 'name',
+          modelValue: form.values.name,
+          'onUpdate:modelValue': (typed: string) => void (form.values.name = typed),
+        }),
+        h(NumberTextField, {
+          label: 'height',
+          max: 300,
+          modelValue: form.values.height,
+          'onUpdate:modelValue': (typed: string) => void (form.values.height = typed),
+        }),
+      ]
+    })
+    render(defineComponent(() => (useNotices(), () => h(Body))))
+  }
+  openBody()
+  await type('Ana Ruiz')
+  await userEvent.clear(field('height'))
+  await userEvent.type(field('height'), '1m70')
+  openBody()
+  await vi.waitFor(() => expect(field('name').value).toBe('Ana Ruiz'))
+  expect(field('height').value).toBe('170')
 })
 
 it('does not restore a draft while the component shows another of its forms', async () => {

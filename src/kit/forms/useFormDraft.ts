@@ -43,11 +43,20 @@ const findOtherDay = (values: object, start: object): Day | undefined => {
   return field && Reflect.get(values, field)
 }
 
+const isEmpty = (value: unknown) => value === undefined || value === ''
+/** Returns a copy of `values` in which fields that have become empty have their value from `start`. */
+const refillEmpty = <Values extends object>(values: Values, start: Values): Values => {
+  const emptied = Object.entries(start).filter(([field]) => isEmpty(Reflect.get(values, field)))
+  return { ...values, ...Object.fromEntries(emptied) }
+}
+
 interface DraftableForm<Values> {
   start: Readonly<Ref<Values>>
   values: Readonly<Ref<Values>>
   dirty: Readonly<Ref<boolean>>
   fillCount: Readonly<Ref<number>>
+  /** Whether an input contains invalid text, such as "abc" in a number field. Its value is then empty. */
+  hasInvalidInput: () => boolean
   isStored: () => boolean
   /**
    * Identifies what the form edits (see `About` in `useForm.ts`). False while the component shows another of its forms.
@@ -86,9 +95,12 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
     if (!form.dirty.value || loadedAccountId() !== accountId) return
     if (!openDraft) place = currentPlace()
     openDraft ??= inputs.begin()
-    openDraft.store({ place, start: form.start.value, values: copy(form.values.value) })
+    const start = form.start.value
+    const values = copy(form.values.value)
+    // Drafts do not contain invalid text. Without the value from `start`, a restored draft would delete the stored value.
+    openDraft.store({ place, start, values: form.hasInvalidInput() ? refillEmpty(values, start) : values })
   }
-  useAutosave(() => form.values.value, store)
+  useAutosave(() => [form.values.value, form.hasInvalidInput()], store)
 
   const visibleNotices = useVisibleNotices()
   let removeNotice = () => {}
