@@ -9,7 +9,7 @@ import { sessionKey } from '@/core/session'
 import { permissions } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
-import { stateText } from './receipts'
+import { productName, stateText } from './receipts'
 import type { IconName } from '@/kit/icons'
 
 declare module '@/kit/dialogs' {
@@ -43,8 +43,9 @@ const changeState = ({ _id: receiptId, state }: Receipt) => {
   })
 }
 
-const deleteReceipt = ({ _id: receiptId }: Receipt) =>
+const deleteReceipt = ({ _id: receiptId, products }: Receipt) =>
   askAndDo({
+    about: productName(products),
     text: t('dashboard.swal.IFDELETERECEIPT'),
     confirmLabel: t('kit.message.DELETE'),
     action: () => call('removeReceipt', { receiptId }),
