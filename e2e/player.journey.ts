@@ -21,6 +21,15 @@ const stored = (id: string) => db.CalEvents.findOne(id)!
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, field: string, value: string) => page.getByLabel(field, { exact: true }).fill(value)
 
+/** Waits until the code for training is loaded, which the page fetches once it is idle. */
+const waitForPlayer = (page: Page) =>
+  page.waitForFunction(() => {
+    const loaded = performance.getEntriesByType('resource').map(({ name }) => name)
+    return ['player', 'cardioView', 'videoSessionView'].every(part =>
+      loaded.some(name => name.includes(`/${part}-`) && name.endsWith('.js')),
+    )
+  })
+
 it('a client trains without a connection and reloads the page, and no number is lost', async () => {
   const { _id } = findOpenWorkout()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
@@ -138,7 +147,7 @@ it('a client does a workout from a group post offline, and the result is shared 
   const page = await system.visit('/mis-grupos/sampleGroupAll', { as: 'client', phone: true })
   const post = page.locator('article', { hasText: 'Peso muerto rumano' }).last()
   await post.waitFor()
-  await page.waitForLoadState('networkidle')
+  await waitForPlayer(page)
   await system.stopServerDuring(async () => {
     await post.locator('.seeWorkout').click()
     await press(page, 'Empezar a entrenar')
@@ -308,7 +317,7 @@ it('a client opens the first workout and the first cardio of the day offline, an
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   const card = page.getByRole('button', { name: run.title }).first()
   await card.waitFor()
-  await page.waitForLoadState('networkidle')
+  await waitForPlayer(page)
   await page.context().setOffline(true)
   await card.click()
   await type(page, 'Distancia (km)', '5')
