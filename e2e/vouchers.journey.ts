@@ -20,7 +20,7 @@ it('a trainer gives a client a voucher, uses and returns its sessions, and the c
   await composer.getByLabel('Número de sesiones').fill('2')
   await composer.getByText('Se renueva o caduca').click()
   await composer.getByText('Caduca', { exact: true }).click()
-  await composer.getByText('A los días de darlo').click()
+  await composer.getByText('Unos días después de darlo').click()
   await composer.getByLabel('Número de días').fill('30')
   await system.refuse('addSessionVoucherToClient', 'Ahora no se puede')
   await composer.getByRole('button', { name: 'Dar el bono' }).click()

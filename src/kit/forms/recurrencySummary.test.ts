@@ -11,7 +11,7 @@ const THURSDAY = '2026-12-24' as Day
 
 it.each<[string, Partial<Repetition>, Day?]>([
   [
-    'Se repite cada semana (lunes, miércoles y domingo), 4 veces cada día.',
+    'Se repite cada semana (lunes, miércoles y domingo), 4 veces cada uno.',
     { weekDays: on(0, 1, 3), forWeeks: '4' },
   ],
   [
