@@ -16,12 +16,16 @@ const style = `
   iframe { width: 100%; aspect-ratio: 16 / 9; border: 0 } textarea { box-sizing: border-box; width: 100%; margin: 8px 0; font: inherit }
   button { color: #fff; background: #4338ca; cursor: pointer } .other { margin-top: 8px; color: #4338ca; background: #eef } a { margin-top: 8px; color: #4338ca }`
 
+/** The language of the reader's browser. Outside services do not know the language that the user has chosen here. */
+export const browserLanguage = ({ headers }: IncomingMessage): Language =>
+  /^(es\b|$)/i.test(headers['accept-language'] ?? '') ? 'es' : 'en'
+
 export const sendServicePage = (
   request: IncomingMessage,
   response: ServerResponse,
   title: string,
   content: string,
-  language: Language = 'es',
+  language = browserLanguage(request),
 ) => {
   const head = `<meta name="viewport" content="width=device-width"><title>${title}</title><style>${style}</style>`
   const html = `<!doctype html><html lang="${language}"><head><meta charset="utf-8">${head}</head><body><main>${content}</main></body></html>`

@@ -57,6 +57,7 @@ export interface ServerTexts {
   payments: typeof import('./es/server/payments.json')
   planForClient: typeof import('./es/server/planForClient.json')
   planForOwner: typeof import('./es/server/planForOwner.json')
+  services: typeof import('./es/server/services.json')
   sessions: typeof import('./es/server/sessions.json')
 }
 

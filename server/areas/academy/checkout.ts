@@ -9,8 +9,9 @@ import { randomId } from '@/both/ids'
 import { inCents } from '@/both/planCharges'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { sendServicePage } from '../../http/servicePages'
+import { browserLanguage, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
+import { serverText } from '../../texts'
 import { amountText, takeCardPayment } from '../payments'
 
 /** The platform's own account at the card provider. */
@@ -64,21 +65,23 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   if (buyer && hasBought(buyer, wanted)) return redirectToConfirmation(response, wanted)
   if (buyer && isCheaperOneByOne(buyer, wanted)) return redirect(response, PATH_OF_PACK)
   const [course] = coursesOf(wanted)
-  const name = wanted === ALL_COURSES ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
+  const language = browserLanguage(request)
+  const price = amountText(amount, CURRENCY, language)
+  const words = serverText('services.academyCheckout', { price })[language]
+  const name = wanted === ALL_COURSES ? words.pack : `${course?.name}: ${course?.descShort}`
   const back = wanted === ALL_COURSES ? PATH_OF_PACK : `/academy-home/detail?course=${wanted}`
   const isRefused = isRefusedIn(request)
-  const price = amountText(amount, CURRENCY)
   return sendServicePage(
     request,
     response,
-    'Pago con tarjeta',
+    words.title,
     `<h1>Senvara Academy</h1>
-    <p>Esta página ocupa el lugar de la plataforma de pagos: no se cobra nada.</p>
+    <p>${words.text}</p>
     <dl><dt>${escapeMarkup(name)}</dt><dd>${price}</dd></dl>
-    ${isRefused ? '<p role="alert"><strong>El banco ha rechazado la tarjeta. No has pagado nada.</strong></p>' : ''}
-    <form method="post" action="/express/checkout/${id}"><button>Pagar ${price}</button>
-    <button class="other" formaction="?refused">Probar una tarjeta rechazada</button></form>
-    <a href="${escapeMarkup(back)}">Volver sin pagar</a>`,
+    ${isRefused ? `<p role="alert"><strong>${words.refused}</strong></p>` : ''}
+    <form method="post" action="/express/checkout/${id}"><button>${words.pay}</button>
+    <button class="other" formaction="?refused">${words.tryRefused}</button></form>
+    <a href="${escapeMarkup(back)}">${words.back}</a>`,
   )
 }
 

@@ -32,6 +32,7 @@ export function sendForm(request: IncomingMessage, response: ServerResponse, [ur
     `<h1>${escapeMarkup(nameSession)}</h1>${playerOf(video)}<p>${escapeMarkup(descSession)}</p>
     <form><label>¿Qué te llevas de esta lección?<textarea name="answer" rows="3"></textarea></label>
     <button>Enviar</button></form><script src="/forms/form.js"></script>`,
+    'es',
   )
 }
 

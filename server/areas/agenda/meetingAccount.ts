@@ -6,8 +6,9 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide } from '../../connection/rights'
-import { readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
+import { browserLanguage, readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
+import { serverText } from '../../texts'
 import { hashOf } from '../../connection/signIns'
 
 /** The stored connection to the meeting account. `refresh_token` is never sent to pages. */
@@ -47,22 +48,20 @@ export const methods = defineMethods({
   },
 })
 
-const TITLE = 'Cuenta de reuniones'
-
 /**
  * Sends the page on which users allow the platform to use their meeting account, instead of the page of the meeting
  * service.
  */
 export function askForMeetings(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search } = readAuthorizationRequest(request)
+  const words = serverText('services.meetingAccount')[browserLanguage(request)]
   return sendServicePage(
     request,
     response,
-    TITLE,
-    `<h1>Conecta tu cuenta de reuniones</h1>
-    <p>Esta página ocupa el lugar de Zoom. La plataforma conocerá la dirección de tu sala.</p>
-    <form method="post" action="${escapeMarkup(`/oauth/authorize${search}`)}"><button>Conectar la cuenta</button></form>
-    <a href="${escapeMarkup(returnWith({ error: 'access_denied' }))}">Ahora no</a>`,
+    words.title,
+    `<h1>${words.heading}</h1><p>${words.text}</p>
+    <form method="post" action="${escapeMarkup(`/oauth/authorize${search}`)}"><button>${words.connect}</button></form>
+    <a href="${escapeMarkup(returnWith({ error: 'access_denied' }))}">${words.notNow}</a>`,
   )
 }
 
@@ -78,6 +77,6 @@ export function connectMeetings(request: IncomingMessage, response: ServerRespon
 
 export function sendMeetingRoom(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   if (!db.MeetingAccounts.findOne(id!)) return refuse('notFound', 'There is no such meeting')
-  const text = 'Esta página ocupa el lugar de la videollamada.'
-  return sendServicePage(request, response, 'Sala de reuniones', `<h1>Sala de reuniones</h1><p>${text}</p>`)
+  const { title, text } = serverText('services.meetingRoom')[browserLanguage(request)]
+  return sendServicePage(request, response, title, `<h1>${title}</h1><p>${text}</p>`)
 }

@@ -1,8 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Language } from '@/both/contract/core'
 import { defineMethods } from '../../connection/methods'
 import { ownProfile } from '../../connection/rights'
-import { sendServicePage } from '../../http/servicePages'
+import { browserLanguage, sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
+import { serverText } from '../../texts'
 
 export const methods = defineMethods({
   getTraloClub(caller, { profId }) {
@@ -11,22 +13,23 @@ export const methods = defineMethods({
   },
 })
 
-/** The pages that replace the club's own website. */
-const PAGES: Record<string, [title: string, content: string]> = {
-  'lp-traloclub-main': [
-    'TraloClub',
-    `<h1>Bienvenido a TraloClub</h1>
-    <p>Esta página ocupa el lugar de la web del club.</p>
-    <p><strong>Próximos encuentros</strong><br>Desayuno en línea: cómo poner precio a tus planes.<br>Tarde abierta: vuestras dudas sobre captación.</p>
-    <p><strong>Ventajas</strong><br>Descuentos en material, seguros y formación para socios.</p>`,
-  ],
-  'lp-traloclub-launch-event': [
-    'Fiesta de lanzamiento',
-    `<h1>Fiesta de lanzamiento de TraloClub</h1>
-    <p>Esta página ocupa el lugar de la web del club.</p>
-    <p>Una tarde para conocernos, con charlas cortas y mucha conversación. Entrada libre para profesionales.</p>`,
-  ],
+/** Returns the title and the content of each page that replaces a page of the club's own website. */
+const pagesIn = (language: Language): Record<string, [title: string, content: string]> => {
+  const club = serverText('services.club')[language]
+  const party = serverText('services.clubParty')[language]
+  return {
+    'lp-traloclub-main': [
+      club.title,
+      `<h1>${club.title}</h1><p>${club.text}</p>
+      <p><strong>${club.meetings}</strong><br>${club.meeting1}<br>${club.meeting2}</p>
+      <p><strong>${club.benefits}</strong><br>${club.benefit}</p>`,
+    ],
+    'lp-traloclub-launch-event': [
+      party.title,
+      `<h1>${party.title}</h1><p>${party.text}</p><p>${party.invitation}</p>`,
+    ],
+  }
 }
 
 export const sendClubPage = (request: IncomingMessage, response: ServerResponse, [page]: string[]) =>
-  sendServicePage(request, response, ...PAGES[page!]!)
+  sendServicePage(request, response, ...pagesIn(browserLanguage(request))[page!]!)

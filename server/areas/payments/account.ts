@@ -3,13 +3,15 @@
  * on which a business opens an account and the dashboard that shows its balance.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Language } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
 import { usualTax } from '@/both/taxes'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
+import { browserLanguage, readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
+import { serverText } from '../../texts'
 import { amountText } from './amountText'
 import { balanceOf } from './ledger'
 import { hashOf } from '../../connection/signIns'
@@ -46,21 +48,20 @@ export function createLogin(account: string) {
   return isKnown ? `/express/dashboard/${login}` : refuse('notFound', 'Esta cuenta de pagos ya no existe.')
 }
 
-const TITLE = 'Cuenta de pagos'
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
 
 /** Sends a simulated page of the card provider, on which a business opens an account for card payments. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search, searchParams } = readAuthorizationRequest(request)
-  const email = emailIn(searchParams)
+  const email = escapeMarkup(emailIn(searchParams))
+  const words = serverText('services.cardAccount', { email })[browserLanguage(request)]
   return sendServicePage(
     request,
     response,
-    TITLE,
-    `<h1>Abre tu cuenta de pagos</h1>
-    <p>Esta página ocupa el lugar de la plataforma de pagos. La cuenta será de <strong>${escapeMarkup(email)}</strong>.</p>
-    <form method="post" action="${escapeMarkup(`/express/oauth/authorize${search}`)}"><button>Conectar la cuenta</button></form>
-    <a href="${escapeMarkup(returnWith({ error: 'access_denied' }))}">Ahora no</a>`,
+    words.title,
+    `<h1>${words.heading}</h1><p>${words.text}</p>
+    <form method="post" action="${escapeMarkup(`/express/oauth/authorize${search}`)}"><button>${words.connect}</button></form>
+    <a href="${escapeMarkup(returnWith({ error: 'access_denied' }))}">${words.notNow}</a>`,
   )
 }
 
@@ -72,22 +73,24 @@ export function connectAccount(request: IncomingMessage, response: ServerRespons
   response.writeHead(303, { Location: returnWith({ code }) }).end()
 }
 
-const money = (amounts: Map<string, number>) =>
-  [...amounts].map(([currency, cents]) => escapeMarkup(amountText(cents, currency)))
+const money = (amounts: Map<string, number>, language: Language) =>
+  [...amounts].map(([currency, cents]) => escapeMarkup(amountText(cents, currency, language)))
 
 export function sendDashboard(request: IncomingMessage, response: ServerResponse, [login]: string[]) {
   const account = db.CardAccounts.findOne({ login: hashOf(login!), loginEndsAt: { $gt: now() } })
   if (!account) return refuse('notFound', 'There is no such account')
   const { available, pending } = balanceOf(account._id)
+  const language = browserLanguage(request)
+  const words = serverText('services.cardDashboard')[language]
   const facts = [
-    ['Disponible', money(available).join('<br>') || '0'],
-    ['En espera', money(pending).join('<br>') || '0'],
+    [words.available, money(available, language).join('<br>') || '0'],
+    [words.pending, money(pending, language).join('<br>') || '0'],
   ]
   const shown = facts.map(([label, value]) => `<dt>${label}</dt><dd>${value}</dd>`).join('')
   return sendServicePage(
     request,
     response,
-    TITLE,
-    `<h1>Tu cuenta de pagos</h1><p>${escapeMarkup(account.email)}</p><dl>${shown}</dl>`,
+    words.title,
+    `<h1>${words.title}</h1><p>${escapeMarkup(account.email)}</p><dl>${shown}</dl>`,
   )
 }
