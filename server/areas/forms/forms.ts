@@ -26,7 +26,7 @@ export const methods = defineMethods({
   },
   duplicateForm(caller, _id) {
     const { name, questions } = teamForm(teamOf(caller), _id)
-    const copy = { name: nameOfCopy(name, [...takenNames(professionalSide(caller)._id)]), questions }
+    const copy = { name: nameOfCopy(caller, name, [...takenNames(professionalSide(caller)._id)]), questions }
     // The copy is not sent to new clients automatically, because they may already get the original form.
     return library.add(caller, { ...copy, automatic: false })._id
   },

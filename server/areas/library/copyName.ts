@@ -1,10 +1,19 @@
+import type { Caller } from '../../connection/caller'
+import { db } from '../../store/store'
+
+const ENDINGS = { es: ' - copia', en: ' - copy' } as const
+
+/** Returns the end of the name of a copy, in the caller's language. */
+export const endOfCopyName = ({ userId = '' }: Pick<Caller, 'userId'>) =>
+  ENDINGS[db.Users.findOne(userId)?.profile?.language ?? 'es']
+
 /**
  * Returns the name for a copy: "Fuerza - copia", then "Fuerza - copia 2", even if the original is a copy itself.
  * `taken` are the names that are already in use.
  */
-export function nameOfCopy(name: string, taken: readonly string[]) {
+export function nameOfCopy(caller: Pick<Caller, 'userId'>, name: string, taken: readonly string[]) {
   const names = new Set(taken.map(other => other.trim().toLowerCase()))
-  const first = `${name.replace(/ - copia( \d+)?$/, '')} - copia`
+  const first = name.replace(/ - (copia|copy)( \d+)?$/, '') + endOfCopyName(caller)
   const copies = [first, ...taken.map((_, at) => `${first} ${at + 2}`)]
   return copies.find(copy => !names.has(copy.toLowerCase()))!
 }

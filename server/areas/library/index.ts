@@ -1,4 +1,4 @@
-export { nameOfCopy } from './copyName'
+export { endOfCopyName, nameOfCopy } from './copyName'
 export { inLibrary, inLists, libraryTables, picturesOf, inApprovalQueue } from './items'
 export { libraryKind } from './kind'
 export { listOf } from './lists'

@@ -213,7 +213,7 @@ export function libraryKind<Name extends CollectionName>(
       const original = usableItem(caller, table, _id)
       const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
       const names = others.map(other => String(other.name))
-      const name = givenName ?? nameOfCopy(String(original.name), names)
+      const name = givenName ?? nameOfCopy(caller, String(original.name), names)
       const copy: Item = { ...original, name, ...newItemFields(caller) }
       table.insert(copy)
       afterChange?.(caller, undefined, copy)

@@ -7,7 +7,7 @@ import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, inLists, libraryKind, listOf } from '../library'
+import { endOfCopyName, inLibrary, inLists, libraryKind, listOf } from '../library'
 import { normalizePlan } from './normalizePlan'
 
 const normalizeInPlace = (plan: NutritionPlan, caller: Caller) =>
@@ -33,7 +33,7 @@ export const methods = defineMethods({
   validateNutritionPlan: plans.approve,
   removeNutritionPlan: plans.remove,
   duplicateNutritionPlan(caller, _id) {
-    const name = `${plans.get(caller, _id).name} - copia`
+    const name = plans.get(caller, _id).name + endOfCopyName(caller)
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
     const same = { ...own, name, removed: { $ne: true } }
     return !db.NutritionPlans.findOne(same) && plans.copy(caller, _id, name)

@@ -45,6 +45,10 @@ it('makes the user the owner of a copied workout, and protects the workouts of t
   })
   const again = await collaborator.call('duplicateWorkout', copied)
   expect(stored(again)!.name).toBe('Test de condición física - copia 2')
+  await collaborator.call('updateUserLanguage', 'en')
+  const inEnglish = await collaborator.call('duplicateWorkout', again)
+  expect(stored(inEnglish)!.name).toBe('Test de condición física - copy')
+  await collaborator.call('updateUserLanguage', 'es')
   const outcomes = [
     owner.call('removeWorkout', 'sampleWorkoutShared'),
     collaborator.call('removeWorkout', 'sampleWorkoutUpper'),
