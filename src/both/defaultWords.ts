@@ -61,7 +61,19 @@ export const TASKS: readonly Word[] = [
 /** The default name of a meal, followed by its number: "Comida 2". */
 const MEAL: Word = { es: 'Comida', en: 'Meal' }
 
-const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOALS.flat(), ...EXERCISE_TAGS]
+export const NO_TAX_NAME = { es: 'Actividad exenta del IVA', en: 'Exempt from VAT' } as const
+/** The unit of the heart rate. Other units are the same in all languages. */
+const HEART_RATE_UNIT: Word = { es: 'ppm', en: 'bpm' }
+
+const WORDS = [
+  BODY_WEIGHT_NAME,
+  NO_TAX_NAME,
+  HEART_RATE_UNIT,
+  { es: 'Peso', en: 'Weight' },
+  ...TASKS,
+  ...GOALS.flat(),
+  ...EXERCISE_TAGS,
+]
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
 /**

@@ -1,9 +1,10 @@
 import type { Addon, Plan } from './contract/products'
 import { daysAfter } from './days'
+import { NO_TAX_NAME } from './defaultWords'
 import { storedNumber } from './storedNumber'
 
 /** The tax that is stored for products without tax. */
-export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as const
+export const NO_TAX = { id: 'exento', name: NO_TAX_NAME.es } as const
 
 /** Returns the id of a stored tax. Some old products contain the name of the tax instead of its id. */
 export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)

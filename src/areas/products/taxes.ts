@@ -1,5 +1,6 @@
 import type { Addon, Plan } from '@/both/contract/products'
 import { NO_TAX, taxIdOf } from '@/both/products'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { business } from '@/core/whoAmI'
 
 /** The taxes of the payment account, with the default tax first, and "no tax". */
@@ -8,7 +9,7 @@ const ownTaxes = () => [
     value: tax.stripe_taxRate,
     label: tax.name,
   })),
-  { value: NO_TAX.id as string, label: NO_TAX.name as string },
+  { value: NO_TAX.id as string, label: translateStoredWord(NO_TAX.name) },
 ]
 
 type Taxed = Pick<Plan | Addon, 'taxName' | 'taxStripeId'>

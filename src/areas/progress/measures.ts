@@ -49,7 +49,7 @@ export const bodyMeasures = (): Measure[] =>
 export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measure => ({
   id,
   name: translateStoredWord(name),
-  unit,
+  unit: translateStoredWord(unit),
   current,
   goal,
 })
