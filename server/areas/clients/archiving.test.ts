@@ -143,6 +143,24 @@ test('lets only the team undo a cancellation if archiving would cut the next per
   await owner.call('removeArchiveClient', { clientId: CLIENT })
 })
 
+test('lets archived clients continue a canceled plan only if its present period was not refunded', async () => {
+  setNow(null)
+  const { stripeSubscription: subscriptionId } = dataOf(CLIENT)
+  const setPaidBack = (isPaidBack: boolean) =>
+    transaction(() => db.CardSubscriptions.change(subscriptionId!, draft => void Object.assign(draft, { isPaidBack })))
+  const other = addPlan()
+  await cancelPlan(CLIENT)
+  await owner.call('archiveClient', { clientId: CLIENT })
+  const keepPlan = () => codeOf(client.call('stripeReactivateSubscription', subscriptionId!, null))
+  setPaidBack(true)
+  expect(await keepPlan()).toBe('notRenewable')
+  expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
+  expect(dataOf(CLIENT)).toMatchObject({ archived: true, cancel_at_period_end: true })
+  setPaidBack(false)
+  expect(await keepPlan()).toBe('done')
+  expect(dataOf(CLIENT).archived).toBeUndefined()
+})
+
 test('hides the planned day of archiving from clients, and shows archived clients only completed events', async () => {
   setNow(null)
   automate(CLIENT, archivingAfter('30'))

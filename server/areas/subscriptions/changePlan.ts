@@ -19,9 +19,11 @@ import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } fr
 import type { CardSubscription } from '../../store/serverTables'
 
 /**
- * Checks whether a plan can be renewed if the trainer has planned to archive the client before the next period ends.
- * Clients cannot renew the plan then, because they would pay for a period that is cut short. The error does not mention
- * the archiving, because clients must not learn of it. If the trainer renews the plan, the archiving is canceled.
+ * Checks whether a plan can be renewed. Clients cannot renew it in two cases:
+ * - The client is archived, and the present period was refunded. The client would be active again without a payment.
+ * - The trainer has planned to archive the client before the next period ends. The client would pay for a period that
+ *   is cut short. The error does not mention the archiving, because clients must not learn of it. If the trainer renews
+ *   the plan, the archiving is canceled.
  */
 export function checkRenewable(
   { _id, subscriptionData }: Client,
@@ -29,11 +31,11 @@ export function checkRenewable(
   isByClient: boolean,
 ) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
-  if (!isEnding || archived || !archivedAt || !endsPeriodEarly(archivedAt, endOfNextPeriod(subscription)))
-    return
-  if (isByClient)
+  const isCutShort =
+    isEnding && !archived && archivedAt && endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
+  if (isByClient && (isCutShort || (archived && subscription.isPaidBack)))
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
-  changeSubscriptionData(_id, { archivedAt: undefined })
+  if (isCutShort) changeSubscriptionData(_id, { archivedAt: undefined })
 }
 
 /**

@@ -12,7 +12,7 @@ const running = {
 } as const
 
 it.each<[string, Partial<Client['subscriptionData']>, bookedSessions: number, expected?: RegExp]>([
-  ['a paid month', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
+  ['a paid month', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /llegaba hasta/],
   ['a paid month that has not begun', { ...ending, planActive: false }, 0, /todavía no ha empezado/],
   ['a trial', { status: 'trialing' }, 0, /Perderá ahora mismo el acceso/],
   ['booked sessions', { status: 'canceled' }, 3, /3 sesiones/],
