@@ -34,7 +34,7 @@ const styleBeside = (
   const below = lowest - anchor.bottom - GAP - MARGIN
   const above = anchor.top - area.top - GAP - MARGIN
   const opensUp = height > below && above > below
-  const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
+  const left = Math.min(anchor.left, document.documentElement.clientWidth - panel.offsetWidth - MARGIN)
   return {
     left: `${Math.max(MARGIN, left)}px`,
     ...(isWide && { width: `${Math.max(anchor.width, LEAST_WIDTH)}px` }),
