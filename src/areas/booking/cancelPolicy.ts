@@ -1,5 +1,5 @@
 import { cancellationEnds } from '@/both/bookingLimits'
-import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
+import { formatHour, formatDayInText } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -22,5 +22,5 @@ export const cancelPolicy = (
   if (!end) return t('cancelpolicy.NOLIMIT')
   if (isFreeToLeave) return t('cancelpolicy.PUTTHERELATE')
   if (end < now) return t(isPaidByVoucher ? 'cancelpolicy.OVERVOUCHER' : 'cancelpolicy.OVER')
-  return t('clients.clientside.session.CANCELTILL', { date: formatShortDay(end), time: formatHour(end) })
+  return t('clients.clientside.session.CANCELTILL', { date: formatDayInText(end), time: formatHour(end) })
 }

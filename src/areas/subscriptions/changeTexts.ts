@@ -4,7 +4,7 @@ import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { planForClient } from '@/both/subscribeRules'
 import { trialText } from '@/areas/prices'
-import { formatShortDay } from '@/core/helpers/dateTime'
+import { formatDayInText } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 import { isUnpaid } from './controls'
@@ -22,7 +22,7 @@ const costOfChange = (subscription: Subscription, offered: Plan, price: string) 
   if (isUnpaid(subscription)) return t('modals.modifysubscriptionplan.CHARGEAFTERDEBT', { price })
   return waitsForService(subscription) || !next
     ? t('modals.modifysubscriptionplan.CHARGELATER', { price })
-    : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatShortDay(next), price })
+    : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatDayInText(next), price })
 }
 
 const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)

@@ -2,7 +2,7 @@ import { willRenew } from '@/both/clientSubscription'
 import { Clients } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
-import { endOf, statusHelper, type ChipColor, type Subscription } from './states'
+import { endDateOf, statusHelper, type ChipColor, type Subscription } from './states'
 
 export interface SubscriptionLabel {
   text: string
@@ -38,7 +38,7 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
 /** Returns a label for a renewal whose payment failed. If the client can still pay, the label contains the last day. */
 const debtLabel = (subscription: Subscription, now: Date) =>
   subscription.current_period_end && subscription.current_period_end > now
-    ? chip('attention', 'clients.table.PAYUNTIL', endOf(subscription))
+    ? chip('attention', 'clients.table.PAYUNTIL', formatShortDay(endDateOf(subscription)))
     : chip('attention', 'clients.table.NEWINTENT')
 
 /** One or two labels that describe a subscription in lists of clients. */

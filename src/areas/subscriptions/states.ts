@@ -46,9 +46,6 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
 export const endDateOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
   status === 'past_due' && lastDayToPay ? startOfDay(lastDayToPay as Day) : end
 
-/** Formats the date that `endDateOf` returns. */
-export const endOf = (subscription: Subscription) => formatShortDay(endDateOf(subscription))
-
 /** Returns the label of a subscription. An unknown status is shown unchanged, without a color. */
 export const statusHelper = (
   subscription: Subscription,

@@ -4,7 +4,7 @@ import { lastDayOf } from '@/both/sessionVouchers'
 import { TWO_YEARS } from '@/both/voucherRenewal'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
-import { formatShortDay } from '@/core/helpers/dateTime'
+import { formatDayInText, formatShortDay } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
 import { dayCount } from '@/core/helpers/numbers'
 import { t, textsAfter } from '@/i18n'
@@ -59,9 +59,9 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
 /** Says until when a voucher can be used, as a label and a date. Some labels have no date. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
-  if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]
+  if (voucher.comesAt) return [voucherText('COMES'), formatDayInText(voucher.comesAt)]
   const lastDay = lastDayOf(voucher)
-  if (lastDay) return [voucherText('LASTDAY'), formatShortDay(lastDay as Day)]
+  if (lastDay) return [`${voucherText('LASTDAY')}:`, formatDayInText(lastDay as Day)]
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [

@@ -40,6 +40,11 @@ export const formatWeekday = form('weekday')
 
 /** Changes a date for use inside a sentence: Spanish weekdays then begin with a small letter. */
 export const inSentence = (text: string) => forms.value.inSentence(text)
+/**
+ * viernes, 25 dic 2026. For sentences about payments and deadlines: it names the month, because "08/01/2027" is 1 August
+ * for some English readers.
+ */
+export const formatDayInText = (value: Value) => inSentence(formatLongDay(value))
 
 /** "1h 30min" */
 export const getDurationString = (minutes?: number | string) => {

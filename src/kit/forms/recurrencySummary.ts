@@ -1,4 +1,4 @@
-import { formatLongDay, formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
+import { formatDayInText, formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
 import { atNoon, today, weekOf, type Day } from '@/core/helpers/days'
 import type { Repetition } from '@/core/helpers/repetition'
 import { currentLanguage, t } from '@/i18n'
@@ -37,6 +37,6 @@ export const recurrencySummary = (
   if (!(count > 0)) return ''
   const series = { ...rule, duringWeeks: countText(count, weekDays) }
   return start && !weekDays[atNoon(start).getDay()]
-    ? t('createEventFlow.FROMFIRSTDAY', { ...series, day: inSentence(formatLongDay(start)) })
+    ? t('createEventFlow.FROMFIRSTDAY', { ...series, day: formatDayInText(start) })
     : t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', series)
 }

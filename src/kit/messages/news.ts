@@ -7,7 +7,7 @@ import { nameOf } from '@/both/people'
 import { partsOf, type News } from '@/both/seen'
 import { liveDocuments } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
-import { formatShortDay } from '@/core/helpers/dateTime'
+import { formatDayInText } from '@/core/helpers/dateTime'
 import { translateStoredWord } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 import { Canceled } from './canceled'
@@ -16,7 +16,7 @@ import { confirm, questions, type Confirmation } from './questions'
 const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
   t(`kit.news.${fact.toUpperCase() as Uppercase<typeof fact>}`, {
     plan,
-    until: paidUntil && formatShortDay(paidUntil),
+    until: paidUntil && formatDayInText(paidUntil),
   })
 
 const nameIn = ({ collection, _id, part }: News) => {

@@ -21,7 +21,7 @@ test.each([
 )
 
 test('says until when the client can cancel, unless that time has passed', () => {
-  expect(bookingText(session({}), client, limited, at(7))).toContain('01/03/2100 a las 08:00')
+  expect(bookingText(session({}), client, limited, at(7))).toContain('lunes, 1 mar 2100 a las 08:00')
   expect(bookingText(session({ useVoucher: true }), client, limited, at(7))).toMatch(/08:00.*bono/)
   expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
 })

@@ -5,7 +5,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { callQuietly } from '@/core/connection'
-import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
+import { formatHour, formatDayInText } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
@@ -17,7 +17,7 @@ type Business = Pick<Professional, 'bookingPreferences'>
 /** Returns the time until which the client can cancel. Undefined if this time has passed, or if there is no limit. */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   const end = cancellationEnds(settings, session.date)
-  return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
+  return end && end > now ? { day: formatDayInText(end), hour: formatHour(end) } : undefined
 }
 
 const placesLeftText = ({ limit, participants = [] }: LiveSession) => {

@@ -32,9 +32,9 @@ it.each<[string, Partial<Client['subscriptionData']>, bookedSessions: number, ex
 
 it.each([
   [undefined, 'Cancelar y archivar', /hay que cancelar antes/],
-  ['2100-01-20', 'Archivar', /se cancela el 20\/01\/2100, antes del próximo cobro/],
+  ['2100-01-20', 'Archivar', /se cancela el miércoles, 20 ene 2100, antes del próximo cobro/],
   ['2100-01-31T12:00', 'Archivar', /antes del próximo cobro/],
-  ['2100-02-20', 'Archivar', /se cobra como siempre hasta el 20\/02\/2100/],
+  ['2100-02-20', 'Archivar', /se cobra como siempre hasta el sábado, 20 feb 2100/],
 ])(
   'says whether the client is charged again before archiving (planned day: %s)',
   (day, confirmLabel, text) => {

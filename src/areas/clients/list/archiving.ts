@@ -13,7 +13,7 @@ import { notCancelAtPeriodEnd } from '@/areas/subscriptions'
 import { Clients } from '@/collections'
 import { withQuestionWords, askAndDo, confirm, showError, showSuccess } from '@/kit/messages'
 import { call, callQuietly, countAsShown } from '@/core/connection'
-import { formatShortDay } from '@/core/helpers/dateTime'
+import { formatDayInText } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -60,7 +60,7 @@ const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionDa
   if (!plannedDay) return t('dashboard.swal.CANCELSUBSCRIPTION')
   const isCharged = !end || isChargedBefore(plannedDay, end)
   return t(`dashboard.swal.${isCharged ? 'CHARGEDUNTIL' : 'CANCELSTHEN'}`, {
-    day: formatShortDay(plannedDay),
+    day: formatDayInText(plannedDay),
   })
 }
 
@@ -77,12 +77,12 @@ export const archivingQuestion = (
   const isRunning = willRenew(subscriptionData)
   const paid = paidUntil(subscriptionData, at)
   const when = plannedDay
-    ? t('dashboard.swal.ONDAY', { day: formatShortDay(plannedDay) })
+    ? t('dashboard.swal.ONDAY', { day: formatDayInText(plannedDay) })
     : t('dashboard.swal.ATONCE')
   const lossText = waitsForService(subscriptionData)
     ? t('dashboard.swal.LOSESWAITING', { when })
     : paid
-      ? t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
+      ? t('dashboard.swal.LOSESPAID', { when, date: formatDayInText(paid) })
       : isRunning && t('dashboard.swal.LOSESACCESS', { when })
   const bookedText = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   return {

@@ -5,7 +5,7 @@ import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { CalEvents, Workouts } from '@/collections'
 import { call } from '@/core/connection'
-import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
+import { formatDayInText } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
@@ -93,7 +93,7 @@ const askToChangeLaterEvents = async (name: string, date: Date, others: number) 
     icon: 'info',
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
-    text: `${question} ${t('modals.viewworkout.AFTER', { day: inSentence(formatLongDay(date)) })}`,
+    text: `${question} ${t('modals.viewworkout.AFTER', { day: formatDayInText(date) })}`,
     otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
