@@ -1,4 +1,5 @@
 /** Mails about a client's plan, for example when it is changed or canceled. */
+import type { Language } from '@/both/contract/core'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
 import { recordOf, nameForTeam } from '../../mails/recipients'
@@ -7,6 +8,7 @@ import { dateInText } from '../../texts'
 import { zoneOfPlan } from '../payments'
 
 type PlanChange = 'ends' | 'goesOn' | 'changed'
+type Price = Record<Language, string>
 
 /** Returns the client, the owner, and the values for the mails: the plan and, if known, the end of the paid period. */
 function partiesOf(clientId: string) {
@@ -22,21 +24,24 @@ function partiesOf(clientId: string) {
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }
 
-function tellOwner(clientId: string, news: PlanChange) {
+function tellOwner(clientId: string, news: PlanChange, price?: Price) {
   const { client, owner, values } = partiesOf(clientId)
   const who = nameForTeam(client)
-  writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who }, recordOf(client)))
+  writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who, price }, recordOf(client)))
 }
 
-function tellClient(clientId: string, news: PlanChange | 'begins' | 'closed') {
+function tellClient(clientId: string, news: PlanChange | 'begins' | 'closed', price?: Price) {
   const { client, owner, values } = partiesOf(clientId)
   const who = businessName(owner)
-  writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
+  writeTo(client, letter(`planForClient.${news}`, { ...values, who, price }, '/mi-suscripcion'))
 }
 
-/** Tells the owner about a change of the client's plan if the client has made it. Otherwise, tells the client. */
-export const tellPlanNews = (clientId: string, news: PlanChange, isByClient: boolean) =>
-  isByClient ? tellOwner(clientId, news) : tellClient(clientId, news)
+/**
+ * Tells the owner about a change of the client's plan if the client has made it. Otherwise, tells the client. `price`:
+ * the next payment, if the plan is another one now.
+ */
+export const tellPlanNews = (clientId: string, news: PlanChange, isByClient: boolean, price?: Price) =>
+  (isByClient ? tellOwner : tellClient)(clientId, news, price)
 
 /** Tells the client that the service of the plan begins. The paid period starts now. */
 export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')

@@ -4,7 +4,8 @@ import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
+import { inEachLanguage } from '../../texts'
+import { amountText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
 import {
@@ -79,7 +80,8 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     canceled_at: undefined,
     canceledBy: undefined,
   })
-  tellPlanNews(clientId, 'changed', isByClient)
+  const price = inEachLanguage(language => amountText(next.cents, next.currency, language))
+  tellPlanNews(clientId, 'changed', isByClient, price)
   if (status === 'active') unarchiveClient(clientId)
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))

@@ -207,6 +207,7 @@ test('mails changes of a plan by the client to the trainer and by the trainer to
   expect(await news(someClient.call('stripeChangeToOtherSub', id, null, other))).toEqual([
     [professional, `${name} se ha cambiado a «Plata»`],
   ])
+  expect(mailsNewestFirst()[0]!.text).toContain('Después del periodo actual pagará 50,00 €.')
   expect(await news(owner.call('stripeCancelSubscription', held(), null, 'Entrenador'))).toEqual([
     [payer, '«Plata» no se renovará'],
   ])
