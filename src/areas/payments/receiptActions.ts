@@ -9,7 +9,7 @@ import { sessionKey } from '@/core/session'
 import { permissions } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
-import { productName, stateText } from './receipts'
+import { payerName, productName, stateText } from './receipts'
 import type { IconName } from '@/kit/icons'
 
 declare module '@/kit/dialogs' {
@@ -43,12 +43,12 @@ const changeState = ({ _id: receiptId, state }: Receipt) => {
   })
 }
 
-const deleteReceipt = ({ _id: receiptId, products }: Receipt) =>
+const deleteReceipt = (receipt: Receipt) =>
   askAndDo({
-    about: productName(products),
+    about: [productName(receipt.products), payerName(receipt)].filter(Boolean).join(', '),
     text: t('dashboard.swal.IFDELETERECEIPT'),
     confirmLabel: t('kit.message.DELETE'),
-    action: () => call('removeReceipt', { receiptId }),
+    action: () => call('removeReceipt', { receiptId: receipt._id }),
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })
 
