@@ -59,7 +59,7 @@ describe('the client list', () => {
     await page.getByLabel('Qué clientes se muestran').selectOption('allActiveClients')
     await search(page, 'amelia')
     await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor()
-    await page.getByText('Su suscripción sigue cancelada').waitFor()
+    await page.getByText('Su suscripción está cancelada y no se renovará.').waitFor()
     await press(page, 'Mantener la suscripción')
     await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor({ state: 'detached' })
   })
