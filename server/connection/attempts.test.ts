@@ -1,10 +1,15 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { LIMITS, PAGE_LIMITS, type Limit } from '@/both/contract/define'
 import { now, setNow } from '../time/clock'
 import { checkPasswordInTurn, countAttempt, countCall } from './attempts'
 import { networkOf } from './networks'
 
-afterAll(() => setNow(null))
+// The clock stands still, because the limits recover with time, even during a test.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] }))
+afterAll(() => {
+  vi.useRealTimers()
+  setNow(null)
+})
 
 const MINUTE = 60_000
 const passes = (address: string, account: string) => {
@@ -18,7 +23,6 @@ const passes = (address: string, account: string) => {
 const connectionFrom = (network: string) => ({ network, signIn() {}, signOut() {} })
 
 test('guessing at many accounts is slowed down to one password a second, and locks nobody out', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
   const check = (connection: ReturnType<typeof connectionFrom>, isRight: boolean) =>
     checkPasswordInTurn(connection, async () => isRight)
   const phones = [1, 2, 3].map(() => connectionFrom('gym'))
@@ -30,7 +34,6 @@ test('guessing at many accounts is slowed down to one password a second, and loc
   await vi.advanceTimersByTimeAsync(4000)
   expect(done).toHaveBeenCalledTimes(4)
   expect(await member, 'served before the guesses').toBe(true)
-  vi.useRealTimers()
 })
 
 test('everybody in a gym can mistype a password and still sign in', () => {
