@@ -147,7 +147,9 @@ test('lets archived clients continue a canceled plan only if its present period 
   setNow(null)
   const { stripeSubscription: subscriptionId } = dataOf(CLIENT)
   const setPaidBack = (isPaidBack: boolean) =>
-    transaction(() => db.CardSubscriptions.change(subscriptionId!, draft => void Object.assign(draft, { isPaidBack })))
+    transaction(() =>
+      db.CardSubscriptions.change(subscriptionId!, draft => void Object.assign(draft, { isPaidBack })),
+    )
   const other = addPlan()
   await cancelPlan(CLIENT)
   await owner.call('archiveClient', { clientId: CLIENT })
