@@ -57,15 +57,9 @@ export const inEachLanguage = <Part>(write: (language: Language) => Part): Recor
   en: write('en'),
 })
 
-/**
- * Returns a date for a sentence in a mail: "sábado, 2 ene 2027". Mails about money name the month, because "02/01/2027"
- * is 1 February for some English readers.
- */
+/** Returns a date for a sentence in a mail: "sábado, 2 ene 2027". */
 export const dateInText = (date: Dated, timeZone?: string) =>
-  inEachLanguage(language => {
-    const { longDay, inSentence } = datesIn(language, timeZone)
-    return inSentence(longDay(date))
-  })
+  inEachLanguage(language => datesIn(language, timeZone).dayInText(date))
 
 const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
 

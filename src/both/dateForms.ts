@@ -48,6 +48,9 @@ export function datesIn(language: Language, timeZone?: string) {
   const longDay = formatWith(
     shown => `${nameOfDay(shown)}, ${shown.getUTCDate()} ${monthInText(shown)} ${shown.getUTCFullYear()}`,
   )
+  /** Changes a formatted date for use inside a sentence, where Spanish weekdays are written in lower case. */
+  const inSentence = (text: string) =>
+    language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text
   return {
     /** 14:30 */
     hour,
@@ -57,6 +60,11 @@ export function datesIn(language: Language, timeZone?: string) {
     shortMoment: (moment: Dated) => `${shortDay(moment)} ${hour(moment)}`.trim(),
     /** Viernes, 25 dic 2026 */
     longDay,
+    /**
+     * "viernes, 25 dic 2026". For sentences, above all about payments and deadlines: it names the month, because
+     * "08/01/2027" is 1 August for some English readers.
+     */
+    dayInText: (date: Dated) => inSentence(longDay(date)),
     /** Viernes, 25 dic 2026, 14:30 */
     longMoment: (moment: Dated) => [longDay(moment), hour(moment)].filter(Boolean).join(', '),
     /** 25 dic */
@@ -67,7 +75,6 @@ export function datesIn(language: Language, timeZone?: string) {
     shortMonth: formatWith(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
     /** Viernes */
     weekday: formatWith(nameOfDay),
-    /** Changes a formatted date for use inside a sentence, where Spanish weekdays are written in lower case. */
-    inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
+    inSentence,
   }
 }

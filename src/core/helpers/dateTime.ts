@@ -22,6 +22,8 @@ export const formatShortDay = form('shortDay')
 export const formatShortMoment = form('shortMoment') as (moment?: Date | null) => string
 /** Viernes, 25 dic 2026 */
 export const formatLongDay = form('longDay')
+/** "viernes, 25 dic 2026", for sentences */
+export const formatDayInText = form('dayInText')
 /** Viernes, 25 dic 2026, 14:30 */
 export const formatLongMoment = form('longMoment') as (moment?: Date | null) => string
 /** 14:30 */
@@ -40,11 +42,6 @@ export const formatWeekday = form('weekday')
 
 /** Changes a date for use inside a sentence: Spanish weekdays then begin with a small letter. */
 export const inSentence = (text: string) => forms.value.inSentence(text)
-/**
- * viernes, 25 dic 2026. For sentences about payments and deadlines: it names the month, because "08/01/2027" is 1 August
- * for some English readers.
- */
-export const formatDayInText = (value: Value) => inSentence(formatLongDay(value))
 
 /** "1h 30min" */
 export const getDurationString = (minutes?: number | string) => {

@@ -2,7 +2,7 @@ import { createSessions } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
 import { Programs } from '@/collections'
 import { callQuietly } from '@/core/connection'
-import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
+import { formatDayInText } from '@/core/helpers/dateTime'
 import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
@@ -79,7 +79,7 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
 /** Asks whether to add the program to the client's calendar. */
 const confirmProgram = async ({ programId, day }: NewEventValues) => {
   const { name = '', weeksCounter = 0 } = Programs.findOne(programId!) ?? {}
-  const start = t('modals.multipleAsign.STARTSON', { day: inSentence(formatLongDay(day!)) })
+  const start = t('modals.multipleAsign.STARTSON', { day: formatDayInText(day!) })
   const answer = await confirm({
     title: t('modals.multipleAsign.SURE', { name }),
     text: `${weeksText(weeksCounter)}\n${start}`,
