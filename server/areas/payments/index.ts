@@ -1,5 +1,5 @@
 export { taxesOf } from './account'
-export { amountText } from './amountText'
+export { amountInText, amountText } from './amountText'
 export {
   paidFieldsOf,
   asPayer,

@@ -2,8 +2,8 @@ import { businessName } from '@/both/people'
 import { letter, sendLetter, writeToOwner } from '../../mails/letter'
 import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { dateInText, inEachLanguage, type ServerValues } from '../../texts'
-import { amountText } from './amountText'
+import { dateInText, type ServerValues } from '../../texts'
+import { amountInText } from './amountText'
 import { clientOf, languageFor } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
@@ -17,10 +17,6 @@ function partiesOf(invoice: CardInvoice) {
   const to = clientOf(invoice)?.personalData.email
   return seller && to ? { to, seller, language: languageFor(invoice) } : undefined
 }
-
-/** Returns an amount as text, with a space that keeps "49,90 €" on one line. */
-const amountOf = ({ currency }: CardInvoice, cents: number) =>
-  inEachLanguage(language => amountText(cents, currency, language).replace(' ', '\xA0'))
 
 interface Until {
   end: Date
@@ -41,7 +37,7 @@ export function mailInvoice(id: string, until?: Until) {
   const values = {
     number,
     business: businessName(seller),
-    amount: amountOf(invoice, total),
+    amount: amountInText(total, invoice.currency),
     product: sold?.name,
     until: until && dayOf(until),
   }
@@ -54,7 +50,7 @@ export function mailInvoice(id: string, until?: Until) {
 
 const valuesOf = (invoice: CardInvoice) => {
   const { number, sold, total } = invoice
-  return { number, plan: sold?.name, amount: amountOf(invoice, total) }
+  return { number, plan: sold?.name, amount: amountInText(total, invoice.currency) }
 }
 
 /**
@@ -87,7 +83,7 @@ export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
  */
 export function mailRefusedRenewal(id: string, until: Until) {
   const invoice = db.CardInvoices.findOne(id)!
-  const values = { amount: amountOf(invoice, invoice.total), until: dayOf(until) }
+  const values = { amount: amountInText(invoice.total, invoice.currency), until: dayOf(until) }
   mailSeller(invoice, 'payments.refusedOfClient', values)
 }
 
@@ -116,6 +112,6 @@ export function mailRefund(invoice: CardInvoice, cents: number) {
   if (!parties) return
   const { to, language, seller } = parties
   const { _id, number } = invoice
-  const values = { number, business: businessName(seller), amount: amountOf(invoice, cents) }
+  const values = { number, business: businessName(seller), amount: amountInText(cents, invoice.currency) }
   sendLetter(to, language, letter('payments.refund', values, pdfUrl(_id)), seller)
 }

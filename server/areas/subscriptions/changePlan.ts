@@ -4,8 +4,7 @@ import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { inEachLanguage } from '../../texts'
-import { amountText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
+import { amountInText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
 import {
@@ -80,8 +79,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     canceled_at: undefined,
     canceledBy: undefined,
   })
-  const price = inEachLanguage(language => amountText(next.cents, next.currency, language))
-  tellPlanNews(clientId, 'changed', isByClient, price)
+  tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))
   if (status === 'active') unarchiveClient(clientId)
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))

@@ -1,7 +1,7 @@
 import { db } from '../../store/store'
 import type { CardInvoice } from '../../store/serverTables'
-import { dateInText, inEachLanguage, serverText } from '../../texts'
-import { amountText, clientOf, openInvoicesOf } from '../payments'
+import { dateInText, serverText } from '../../texts'
+import { amountInText, clientOf, openInvoicesOf } from '../payments'
 import { zoneOfClient } from '../vouchers'
 import { nextPayment } from './nextPayment'
 import { periodIfPaidNow } from './unpaidPeriod'
@@ -30,7 +30,7 @@ export function describeOpenInvoice(invoice: CardInvoice) {
     isOver,
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
     until: period && dateInText(period.until, zoneOfClient(client)),
-    price: period?.isRenewed ? inEachLanguage(language => amountText(cents, currency, language)) : undefined,
+    price: period?.isRenewed ? amountInText(cents, currency) : undefined,
     nextPlan: period?.isRenewed && subscription.plan !== paid ? nameOf(subscription.plan) : undefined,
     isLast: period && !period.isRenewed,
     other: isOver ? undefined : other?.sold?.name,
