@@ -55,6 +55,8 @@ it('a trainer finds typed text after a reload and a sign-out, and a colleague on
     return page.getByRole('dialog', { name: 'Nueva sesión' }).getByLabel('Título')
   }
   const page = await visit('/agenda', { as: 'professional', phone: true })
+  // New sessions begin at the next hour. If this changes, the draft is only offered, and not restored.
+  await page.clock.setFixedTime(new Date())
   page.on('dialog', dialog => void dialog.accept())
   await (await open(page)).fill('Prueba de esfuerzo')
   await page.waitForTimeout(500)
