@@ -98,7 +98,7 @@ export const startSystem = () => {
     folder = await mkdtemp(join(tmpdir(), 'journey-'))
     server = await start()
     browser = await chromium.launch({
-      executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+      executablePath: process.env.CHROMIUM,
       args: [`--disable-features=${[...PLAYWRIGHT_FEATURES, ...SLOW_WINDOW_FEATURES].join()}`],
     })
   })

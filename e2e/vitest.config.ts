@@ -6,8 +6,8 @@ export default {
   test: {
     ...shared.test,
     include: ['e2e/**/*.journey.ts'],
-    // Builds the page first, if its sources have changed.
-    globalSetup: ['e2e/buildPage.mjs'],
+    // Finds the browser, and builds the page if its sources have changed.
+    globalSetup: ['e2e/prepare.mjs'],
     // Each step may take up to 30 seconds, and some journeys have many steps.
     testTimeout: 180_000,
     hookTimeout: 60_000,

@@ -47,9 +47,13 @@ const onPath = name =>
     .split(delimiter)
     .map(folder => join(folder, name))
     .find(existsSync)
+/** Chromium without windows, which runs the journeys in less time. The name of its command and of Debian's package. */
+const HEADLESS = 'chromium-headless-shell'
 const findBrowser = () =>
   process.env.CHROMIUM ??
-  ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
+  [HEADLESS, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+    .map(onPath)
+    .find(Boolean)
 
 /**
  * Returns the browser for the tests in `e2e`: from the setting CHROMIUM, or from PATH. Otherwise installs Debian's
@@ -65,7 +69,7 @@ export const findOrInstallBrowser = () => {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }
     spawnSync('apt-get', ['update', '-qq'], quiet)
-    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quiet)
+    spawnSync('apt-get', ['install', '-y', '-qq', HEADLESS], quiet)
   }
   const installed = findBrowser()
   if (installed) return installed

@@ -2,7 +2,7 @@
 import { findOrInstallBrowser, installPackages, run } from './setup.mjs'
 
 installPackages()
-const chromium = findOrInstallBrowser()
+findOrInstallBrowser()
 const { buildPage } = await import('./build.mjs')
 
 let failed = 0
@@ -42,7 +42,7 @@ await Promise.all([
   ...['America/Santiago', 'America/New_York', 'Pacific/Auckland'].map(TZ =>
     check(`dates in ${TZ}`, run('vitest', ['run', '.dates.test'], { TEST_ZONE: TZ })),
   ),
-  check('journeys', run('vitest', ['run', '--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium })),
+  check('journeys', run('vitest', ['run', '--config', 'e2e/vitest.config.ts'])),
 ])
 
 console.log(failed ? `\n${failed} of the checks failed` : '\nAll checks passed')

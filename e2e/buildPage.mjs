@@ -1,1 +1,0 @@
-export { buildPage as setup } from '../scripts/build.mjs'
