@@ -110,7 +110,7 @@ describe('the client list', () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await page.getByLabel('Seleccionar Daniel Cano').check({ force: true })
     await press(page, 'Asignar al equipo')
-    await page.getByText('Diego Navarro', { exact: true }).last().click()
+    await page.getByRole('dialog').getByText('Diego Navarro', { exact: true }).click()
     await page
       .getByRole('radiogroup', { name: '¿Quién deja de llevarlos?' })
       .getByText('Hannah Brooks')

@@ -87,7 +87,7 @@ it('a trainer connects a meeting account, and adds its room to a session', async
 
   await page.goto(system.address('/agenda/sesiones'))
   await press('Nueva sesión')
-  await page.getByText('Online', { exact: true }).last().click()
+  await page.getByRole('dialog').getByText('Online', { exact: true }).click()
   await press('Usar mi sala de Zoom')
   expect(await page.getByLabel('Enlace de acceso').inputValue()).toBe(room)
 })

@@ -5,7 +5,7 @@ import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { countFor, modestPagesOf } from '../../connection/attempts'
-import { ACCOUNTS, CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { isUnconfirmedAddress, mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { now, setNow } from '../../time/clock'
@@ -28,7 +28,7 @@ const { owner, client, visitor } = server
 afterAll(server.stop)
 
 const stored = (id: string) => db.Clients.findOne(id)!
-const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
+const notesOf = (id: string) => db.Notes.find({ clientId: id }).map(({ note }) => note)
 const ELSEWHERE = 'strangerProfessional'
 const signUp = async (
   email: string,
@@ -265,12 +265,14 @@ test('hides other clients from a client whose email address is not confirmed', a
   const email = 'curious@example.com'
   await signUp(email)
   const phone = await server.connectAs(email)
+  // Takes part in a bookable session that takes place every week.
+  const participant = clientId(4)
   await phone.subscribe('communityGroupsToClient')
   await phone.subscribe('publicFutureLiveSessionsForClient', 100, 'all')
-  await phone.subscribe('allClientsInList', [CLIENT])
+  await phone.subscribe('allClientsInList', [participant])
   const others = () => [
     phone.documents('CommunityGroups').length,
-    encode(phone.documents('LiveSessions')).includes(CLIENT),
+    encode(phone.documents('LiveSessions')).includes(participant),
     phone.documents('Clients').length,
   ]
   expect(others()).toEqual([0, false, 0])
