@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { updateCalendars } from '../server/areas/agenda/participants'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
@@ -24,6 +25,15 @@ const clearMonth = async (page: Page) => {
   await page.mouse.up()
   await press(page, 'Eliminar estos días')
 }
+/** Moves one date of a weekly session to the 15th of the next month. Its series may end in this month. */
+const moveToNextMonth = (title: string, participants: string) =>
+  transaction(() => {
+    const today = new Date()
+    const { _id } = db.LiveSessions.findOne({ title, participants, date: { $gt: today } })!
+    const date = new Date(today.getFullYear(), today.getMonth() + 1, 15, 18)
+    db.LiveSessions.change(_id, session => void Object.assign(session, { date }))
+    updateCalendars(_id)
+  })
 
 it('a trainer plans a weekly task, moves and edits one of its dates, and deletes a range of days', async () => {
   await setClock('2032-03-01T09:00:00Z')
@@ -164,6 +174,7 @@ it('a trainer sees the days of a week in their columns, although some of them ar
 it('a trainer deletes or moves a session, is told who loses a place or gets no mail, and returns to the same month', async () => {
   await setClock(null)
   transaction(() => db.Clients.change('sampleClient08', ({ personalData }) => void delete personalData.email))
+  moveToNextMonth('HIIT en grupo', 'sampleClient08')
   const page = await visit('/clientes/sampleClient08/planificacion', { as: 'professional' })
   await press(page, 'Siguiente')
   const month = page.locator('.calendar-title')
@@ -198,6 +209,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
 })
 
 it('a trainer deletes the items of a month, and sessions that have begun meanwhile stay', async () => {
+  moveToNextMonth('Fuerza con María', 'sampleClient01')
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   await press(page, 'Siguiente')
   const sessions = entries(page, 'Fuerza con María')
