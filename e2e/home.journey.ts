@@ -12,16 +12,14 @@ import { startSystem } from './system'
 const system = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
-/** Returns a day of this month without items on the client's calendar. */
+/** Deletes the client's items of the first day of this month, and returns this day. */
 const emptyDay = () => {
-  const daysWithItems = new Set<string>(
-    [...db.CalEvents.find({ clientId: CLIENT }), ...db.CalEventsNutrition.find({ clientId: CLIENT })].map(
-      ({ date }) => dayOf(date),
-    ),
-  )
-  const month = today().slice(0, 8)
-  const days = Array.from({ length: 28 }, (_, at) => month + String(at + 1).padStart(2, '0'))
-  return days.find(day => !daysWithItems.has(day))!
+  const day = `${today().slice(0, 8)}01`
+  transaction(() => {
+    for (const table of [db.CalEvents, db.CalEventsNutrition])
+      for (const { _id, date } of table.find({ clientId: CLIENT })) if (dayOf(date) === day) table.remove(_id)
+  })
+  return day
 }
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
