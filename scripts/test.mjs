@@ -2,6 +2,7 @@
 import { findOrInstallBrowser, installPackages, run } from './setup.mjs'
 
 installPackages()
+// The journeys find the browser themselves. This call reports a missing browser before the first check.
 findOrInstallBrowser()
 const { buildPage } = await import('./build.mjs')
 

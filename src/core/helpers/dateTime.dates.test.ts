@@ -49,7 +49,7 @@ describe('dates', () => {
   })
 
   it('begin with a small letter inside a Spanish sentence', () => {
-    const day = () => helpers.inSentence(helpers.formatLongDay(FIRST))
+    const day = () => helpers.formatDayInText(FIRST)
     expect(day()).toBe('viernes, 1 mar 2024')
     setLanguage('en')
     expect(day()).toBe('Friday, 1 Mar 2024')
