@@ -145,22 +145,27 @@ test('lets only the team undo a cancellation if archiving would cut the next per
 
 test('lets archived clients continue a canceled plan only if its present period was not refunded', async () => {
   setNow(null)
-  const { stripeSubscription: subscriptionId } = dataOf(CLIENT)
-  const setPaidBack = (isPaidBack: boolean) =>
-    transaction(() =>
-      db.CardSubscriptions.change(subscriptionId!, draft => void Object.assign(draft, { isPaidBack })),
-    )
+  const { stripeSubscription: subscriptionId, stripeCustomer: customer } = dataOf(CLIENT)
   const other = addPlan()
-  await cancelPlan(CLIENT)
-  await owner.call('archiveClient', { clientId: CLIENT })
+  const archive = async () => {
+    await cancelPlan(CLIENT)
+    await owner.call('archiveClient', { clientId: CLIENT })
+  }
   const keepPlan = () => codeOf(client.call('stripeReactivateSubscription', subscriptionId!, null))
-  setPaidBack(true)
+  await archive()
+  expect(await keepPlan()).toBe('done')
+  expect(dataOf(CLIENT).archived).toBeUndefined()
+  await archive()
+  // The sample subscription does not store its invoice, like subscriptions in old data.
+  const { _id: invoiceId, total: amount } = db.CardInvoices.findOne(
+    { customer, status: 'paid' },
+    { sort: { createdAt: -1 } },
+  )!
+  await owner.call('createCreditNote', { invoiceId, amount })
   expect(await keepPlan()).toBe('notRenewable')
   expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
   expect(dataOf(CLIENT)).toMatchObject({ archived: true, cancel_at_period_end: true })
-  setPaidBack(false)
-  expect(await keepPlan()).toBe('done')
-  expect(dataOf(CLIENT).archived).toBeUndefined()
+  await owner.call('reactivateClient', CLIENT)
 })
 
 test('hides the planned day of archiving from clients, and shows archived clients only completed events', async () => {

@@ -5,6 +5,7 @@ import { db } from '../../store/store'
 import type { CardSubscription } from '../../store/serverTables'
 import { openCardInvoice } from '../payments'
 import { reusableCoupon, isInCurrency } from '../products'
+import { invoiceOfPeriod } from '../vouchers'
 import { discountOf, hasNeverPaid, isDiscountValidAt } from './billing'
 
 /** Returns the discount on the next payment, or undefined if the discount ends before that payment. */
@@ -56,14 +57,8 @@ export function nextPayment(client: Client, subscription: CardSubscription, plan
   return { cents, currency, coupon, lostCoupon: coupon ? undefined : former?.id }
 }
 
-/**
- * Returns the id of the plan for which the present period was paid. Subscriptions in old data do not store the paid
- * invoice. For them, uses the client's newest paid invoice of a plan.
- */
-export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
-  const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
-  return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
-}
+/** Returns the id of the plan for which the present period was paid. */
+export const paidPlanOf = (subscription: CardSubscription) => invoiceOfPeriod(subscription)?.plan
 
 /**
  * Whether `plan` costs no more than the client has paid for the present period. Compares the prices per month, and the

@@ -2,6 +2,7 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isWithdrawn, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
+import type { CardSubscription } from '../../store/serverTables'
 import { delayPlanVouchers } from './planVouchers'
 import { endRenewal } from './renewals'
 import { changeVoucher } from './usedSessions'
@@ -27,6 +28,15 @@ export const vouchersBoughtWith = (customer: string, invoice: string) =>
     .map(voucher => ({ name: voucher.name ?? '', left: unusedOf(voucher) }))
     .filter(({ left }) => left > 0)
 
+/**
+ * Returns the invoice for the present period of a subscription. Subscriptions in old data do not store the id of this
+ * invoice. For them, returns the client's newest paid invoice of a plan.
+ */
+export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) => {
+  const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
+  return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })
+}
+
 /** After a refund, moves the vouchers that were bought with the invoice to the history, and ends their renewals. */
 export function withdrawVouchers(customer: string, invoice: string) {
   const client = payerOf(customer)
@@ -35,8 +45,8 @@ export function withdrawVouchers(customer: string, invoice: string) {
     changeVoucher(client._id, id, draft => void Object.assign(draft, { goToHistory: true, isPaidBack: true }))
   for (const { _id } of db.VoucherRenewals.find({ clientId: client._id, 'pack.invoice': invoice }))
     endRenewal(_id)
-  const { stripeSubscription } = client.subscriptionData
-  for (const { _id } of db.CardSubscriptions.find({ _id: stripeSubscription ?? '', invoice }))
-    db.CardSubscriptions.change(_id, draft => (draft.isPaidBack = true))
+  const subscription = db.CardSubscriptions.findOne(client.subscriptionData.stripeSubscription ?? '')
+  if (subscription && invoiceOfPeriod(subscription)?._id === invoice)
+    db.CardSubscriptions.change(subscription._id, draft => (draft.isPaidBack = true))
   delayPlanVouchers(client)
 }
