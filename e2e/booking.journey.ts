@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -104,4 +104,13 @@ it('a trainer offers hours for appointments, and a client books one', async () =
   await page.getByText('¡Cita reservada!').waitFor()
   await page.getByRole('tab', { name: 'Mis reservas' }).click()
   await page.getByRole('button', { name: 'Técnica de sentadilla' }).waitFor()
+})
+
+it('an archived client reads why nothing can be booked, and still sees the own bookings', async () => {
+  const { _id } = db.Clients.findOne({ 'personalData.email': 'client@example.com' })!
+  transaction(() => db.Clients.change(_id, ({ subscriptionData }) => void (subscriptionData.archived = true)))
+  const page = await visit('/reservar', { as: 'client', phone: true })
+  await page.getByText('Tu entrenador ha cerrado el acceso').waitFor()
+  await page.getByRole('tab', { name: 'Mis reservas' }).click()
+  await page.getByText('Reservada').first().waitFor()
 })
