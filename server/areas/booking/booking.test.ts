@@ -177,7 +177,7 @@ it('lets clients book as many later sessions as the next vouchers can pay', asyn
   const { id } = await giveMonthly()
   const today = new Date()
   const inMonths = (months: number, day: number) =>
-    new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + months, day, 12))
+    new Date(today.getFullYear(), today.getMonth() + months, day, 12)
   const bookOn = (date: Date, voucherId = id) => codeOf(book(add({ useVoucher: true, date }), voucherId))
   expect(await bookOn(inMonths(2, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 10))).toBe('done')
