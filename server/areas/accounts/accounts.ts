@@ -68,7 +68,7 @@ export const isFreeEmail = (email: string) => {
 /** Refuses an email that is invalid or taken. Use it for new accounts and invitations. */
 export const checkNewEmail = (email: string) => {
   if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
-  if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo. Usa otro.')
+  if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo.')
 }
 /**
  * Makes an email available for another account: refuses the email if it is taken, and deletes the account of a former
