@@ -75,7 +75,7 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
 
 /**
  * Tells buyers how often they get the sessions, and until when they can use them: "cada mes", "una sola vez · Último
- * día 31/03/2027".
+ * día: miércoles, 31 mar 2027".
  */
 export const termsOfOffer = (voucherOffer: VoucherContent, generatedBy: GeneratedBy) => {
   const voucher = { ...voucherOffer, id: '', generatedBy }
