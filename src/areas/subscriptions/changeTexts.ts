@@ -2,6 +2,7 @@
 import { waitsForService } from '@/both/clientSubscription'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
+import { voucherOfferOf } from '@/both/products'
 import { planForClient } from '@/both/subscribeRules'
 import { trialText } from '@/areas/prices'
 import { formatDayInText } from '@/core/helpers/dateTime'
@@ -37,11 +38,12 @@ export const lostCouponText = (next: NextPayment) =>
 export const lostCouponQuestion = (next: NextPayment) =>
   `${lostCouponText(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
 
-/** Says what the new plan costs, and when the client gets the sessions that are included in the plan. */
+/** Says what the new plan costs, and what the client does not get immediately. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
   [
     costOfChange(subscription, plan, priceOf(next)),
     lostCouponText(next),
-    plan.automations?.length &&
-      t(`modals.modifysubscriptionplan.${next.isAtOnce ? 'SESSIONSLATER' : 'SESSIONS'}`),
+    next.isAtOnce
+      ? voucherOfferOf(plan) && t('modals.modifysubscriptionplan.SESSIONSLATER')
+      : plan.automations?.length && t('modals.modifysubscriptionplan.SESSIONS'),
   ].filter(text => !!text)

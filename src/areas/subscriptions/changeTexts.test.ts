@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
+import { textsOfChange } from './changeTexts'
+import type { Subscription } from './states'
+
+const tags: Automation = { type: 'clientTags', tags: ['online'] }
+const voucher: Automation = { type: 'sessionsBonus', name: 'Two a month', sessions: '2' }
+
+test.each<[string, Automation[], isAtOnce: boolean, string[]]>([
+  ['a plan without sessions, now', [tags], true, []],
+  ['a plan with sessions, now', [tags, voucher], true, ['modals.modifysubscriptionplan.SESSIONSLATER']],
+  ['a plan without sessions, later', [tags], false, ['modals.modifysubscriptionplan.SESSIONS']],
+  ['a plan without content, later', [], false, []],
+])('promises only what a plan includes: %s', (_, automations, isAtOnce, expected) => {
+  const subscription = { status: 'active' } as Subscription
+  const next = { cents: 4900, currency: 'eur', isAtOnce }
+  const [, ...texts] = textsOfChange(subscription, { automations } as Plan, next)
+  expect(texts).toEqual(expected)
+})
