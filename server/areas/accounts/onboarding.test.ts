@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { db } from '../../store/store'
+import { db, transaction } from '../../store/store'
 import { codeOf, startTestServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -57,4 +57,26 @@ test('turns the name of a business into a unique subdomain, which stays after th
   expect(await rename('Otro nombre')).toBe('addressInUse')
   expect(await rename('SALAS fit')).toBe('done')
   expect(documentOf(email).personalData!.subdomain).toBe('salasfit')
+})
+
+test('sets the currency of the trainer’s country at the end of the onboarding, and keeps a later choice', async () => {
+  const email = 'onboarding.b@example.com'
+  const { _id } = documentOf(email)
+  const owner = await server.connectAs(email)
+  const currency = () => documentOf(email).preferences?.payments?.currency
+  const finish = () => owner.call('updateProfStage4Heavy', { professional: { _id, businessNumber: '10-25' } })
+  const contact = { _id, phone: '7400123456', dialCode: '+44', birthdate: '1990-03-14' }
+  for (const [countryCode, expected] of [
+    ['es', 'eur'],
+    ['de', 'eur'],
+    ['gb', 'gbp'],
+  ] as const) {
+    transaction(() => db.Professionals.change(_id, own => (own.registerInfo!.registerStage = 1)))
+    await owner.call('updateProfStage2Heavy', { professional: { ...contact, countryCode } })
+    await finish()
+    expect([countryCode, currency()]).toEqual([countryCode, expected])
+  }
+  await owner.call('saveCurrencyType', { selectedCurrency: 'eur' }, { selectedCurrency: 'gbp' })
+  await finish()
+  expect(currency()).toBe('eur')
 })

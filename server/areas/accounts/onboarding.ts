@@ -8,6 +8,7 @@ import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
+import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { freeSubdomain } from './signUp'
 
@@ -100,8 +101,19 @@ function saveStage(
   })
 }
 
+/** The currencies of countries that do not use the default currency. */
+const CURRENCIES: { [countryCode: string]: string | undefined } = { gb: 'gbp', mx: 'mxn', us: 'usd' }
+
+/** Sets the currency of the trainer's country. Plans keep their currency when this setting changes. */
+function setLocalCurrency({ personalData, preferences }: Professional) {
+  const local = CURRENCIES[personalData?.countryCode?.toLowerCase() ?? '']
+  if (preferences?.payments && settings.currencies.some(({ name }) => name === local))
+    preferences.payments.currency = local
+}
+
 const endOnboarding = (caller: Caller, professionalId: string) =>
   changeOwnProfile(caller, professionalId, own => {
+    if (own.registerInfo?.registerStage !== undefined) setLocalCurrency(own)
     delete own.registerInfo?.registerStage
     settingTagsExercises(own)
   })
