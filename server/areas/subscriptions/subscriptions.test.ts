@@ -166,7 +166,7 @@ test('ends a plan that is not paid in time, and keeps an invoice open only for a
   expect([dataOf(once).status, dataOf(leaving).status]).toEqual(['canceled', 'canceled'])
   expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
   const subjects = mailsNewestFirst().map(({ subject }) => subject)
-  expect(subjects.filter(subject => subject === 'El plan de Nora ha terminado')).toHaveLength(2)
+  expect(subjects.filter(subject => subject === 'Nora: su plan ha terminado')).toHaveLength(2)
   await owner.call('voidOpenInvoices', once)
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
