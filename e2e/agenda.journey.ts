@@ -177,17 +177,26 @@ const isTodayInSight = (page: Page) =>
     return headings.length > 0 && (!next || next.getBoundingClientRect().bottom < bottom)
   })
 
-it('a trainer returns to today in the list, and moves a meeting on a phone without dragging', async () => {
+it('a trainer returns to today in the list, and moves a session and a meeting on a phone without dragging', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
+  const clientsToldText = page.getByText('Los clientes que han reservado recibirán un aviso.')
+  const moveToNextMonth = async (title: string, button: string) => {
+    await page.locator('.calendar-sheet').getByText(title).first().tap()
+    await page.getByRole('button', { name: `${button}: ${title}` }).tap()
+    await page.getByRole('button', { name: 'Mes siguiente' }).tap()
+    await page.getByText('15', { exact: true }).last().tap()
+    await page.getByText('15/').waitFor()
+  }
   await page.getByLabel('Vista').selectOption('Lista')
   await press(page, 'Siguiente')
+  await moveToNextMonth('HIIT en grupo', 'Mover sesión')
+  await clientsToldText.waitFor()
+  await press(page, 'Cancelar')
+  await press(page, 'Cerrar')
   await press(page, 'Hoy')
   await expect.poll(() => isTodayInSight(page)).toBe(true)
-  await page.locator('.calendar-sheet').getByText('Reunión de equipo').first().tap()
-  await page.getByRole('button', { name: 'Mover reunión: Reunión de equipo' }).tap()
-  await page.getByRole('button', { name: 'Mes siguiente' }).tap()
-  await page.getByText('15', { exact: true }).last().tap()
-  await page.getByText('15/').waitFor()
+  await moveToNextMonth('Reunión de equipo', 'Mover reunión')
+  expect(await clientsToldText.count()).toBe(0)
   await page.getByLabel('Empieza').fill('11:15')
   await press(page, 'Guardar')
   await page.getByText(/, 15 .* 11:15–11:45/).waitFor()

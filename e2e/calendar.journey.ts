@@ -202,6 +202,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
   await entries(page, 'Yoga').click()
   await press(page, 'Cambiar la fecha')
+  await page.getByText('Los clientes que han reservado recibirán un aviso.').waitFor()
   await page.getByRole('textbox', { name: 'Fecha' }).fill('01/03/2100')
   await press(page, 'Guardar')
   await page.getByText('La actividad ha cambiado de día.').waitFor()

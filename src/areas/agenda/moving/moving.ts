@@ -126,6 +126,13 @@ const isOfSeries = (choice: MoveChoice) =>
 export const saveChange = (change: ItemChange, choice: MoveChoice) =>
   isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
 
+type Moved = Pick<ItemChange, 'type' | 'item'> & Partial<Pick<ItemChange, 'date'>>
+/**
+ * Whether clients get a notice if the item is deleted, or moved to `date`. They get none about sessions that have begun.
+ */
+export const hasClientsToTell = ({ type, item, date = item.date }: Moved) =>
+  type === 'liveSession' && !!(item as LiveSession).participants?.length && date > new Date()
+
 export const clientsAffectedBy = ({ type, item, date }: ItemChange, choice: MoveChoice): AffectedClients => {
   if (type !== 'liveSession' || date < new Date()) return {}
   const { _id, participants = [] } = item as LiveSession

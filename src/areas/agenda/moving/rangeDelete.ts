@@ -1,4 +1,3 @@
-import type { LiveSession } from '@/both/contract/liveSessions'
 import { formatShortDay, formatShortMoment } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { namesText } from '@/areas/sharing'
@@ -9,7 +8,7 @@ import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
 import { clientsWithoutMailText } from '../items/clientsWithoutMail'
-import { canManage } from './moving'
+import { canManage, hasClientsToTell } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
 
@@ -27,10 +26,6 @@ const limitsOf = ({ start, end, allDay }: Period) => {
 /** Returns the items that start within the selection. All-day items are only included if whole days are selected. */
 const itemsIn = ({ start, end, allDay }: Period, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
-
-/** Whether clients get a notice if the item is deleted. They get none about sessions that have begun. */
-const hasClientsToTell = ({ type, item }: ShownItem) =>
-  type === 'liveSession' && !!(item as LiveSession).participants?.length && item.date > new Date()
 
 /** The maximum number of items that the confirmation dialog names. */
 const MAX_NAMES = 5
