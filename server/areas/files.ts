@@ -9,18 +9,18 @@ import { shownEvents } from '../connection/shownPlan'
 import type { Caller } from '../connection/caller'
 import type { FileReference } from '../http/fileAccess'
 import { NOTES_IN_PROGRAMS, PHOTOS_OF_LANDING_PAGE } from '../store/indexes'
-import { db } from '../store/store'
+import type { TableName } from '../store/serverTables'
+import { db, type DocumentIn } from '../store/store'
 import * as chat from './chat/chat'
 import * as documents from './documents/documents'
 import { groupFor } from './groups/members'
 import { isSharedWith } from './groups/posts'
 import { inApprovalQueue } from './library'
 
-type DocumentOf<Name extends keyof typeof db> = ReturnType<(typeof db)[Name]['find']>[number]
-const fileReference = <Name extends keyof typeof db>(
+const fileReference = <Name extends TableName>(
   table: Name,
   paths: readonly string[],
-  mayOpen: (caller: Caller, document: DocumentOf<Name>) => boolean,
+  mayOpen: (caller: Caller, document: DocumentIn<Name>) => boolean,
   {
     inForce = {},
     holdsFile = () => true,
@@ -28,9 +28,9 @@ const fileReference = <Name extends keyof typeof db>(
     givenBy = () => undefined,
   }: {
     inForce?: Selector
-    holdsFile?: (document: DocumentOf<Name>) => boolean
+    holdsFile?: (document: DocumentIn<Name>) => boolean
     isCopied?: boolean
-    givenBy?: (document: DocumentOf<Name>) => string | undefined
+    givenBy?: (document: DocumentIn<Name>) => string | undefined
   } = {},
 ): FileReference => ({ table, paths, mayOpen, inForce, holdsFile, isCopied, givenBy })
 
@@ -38,7 +38,7 @@ const anyone = () => true
 const nobody = () => false
 const isSeen = (caller: Caller, clientId: string) =>
   !!caller.teamId && db.Clients.count({ $and: [visibleClients(caller), { _id: clientId }] }) > 0
-const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>) =>
+const isEventSeen = (caller: Caller, { _id, clientId }: DocumentIn<'CalEvents'>) =>
   isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 

@@ -152,6 +152,9 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
   readonly [Name in keyof ServerDocuments]: Table<ServerDocuments[Name]>
 }
 
+/** The type of the documents in a collection. */
+export type DocumentIn<Name extends TableName> = ReturnType<(typeof db)[Name]['find']>[number]
+
 const undoWrites = (from: number) => {
   for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
     const rows = rowsOf.get(collection)!
