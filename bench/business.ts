@@ -9,12 +9,13 @@
  * The password of the sample accounts is "bench-password". `SIZE=2` doubles everything.
  */
 import { pathToFileURL } from 'node:url'
+import { beforeCommit } from '../server/areas/beforeCommit'
 import { prepareDemo } from '../server/demo'
 import { writeCalendar } from '../server/demo/calendars'
 import { longConversation, writeConversation } from '../server/demo/chat'
 import { clientId, daysFromNow, PROFESSIONAL } from '../server/demo/core'
 import { openFiles } from '../server/http/files'
-import { closeStore, db, openStore, transaction } from '../server/store/store'
+import { closeStore, db, openStore, setBeforeCommit, transaction } from '../server/store/store'
 
 export const PASSWORD = 'bench-password'
 
@@ -57,6 +58,7 @@ function writeVariants(count: number) {
 export async function buildBusiness(folder: string, size = 1) {
   process.env.DEMO_CLIENTS = String(CLIENTS * size)
   openStore(folder)
+  setBeforeCommit(beforeCommit)
   try {
     await openFiles(folder)
     await prepareDemo(PASSWORD)

@@ -6,6 +6,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { methods, publications } from './areas'
 import { askMissingQuestions } from './areas/accounts'
+import { beforeCommit } from './areas/beforeCommit'
 import { fileReferences } from './areas/files'
 import { nameable } from './areas/nameable'
 import { reading, writing } from './areas/pages'
@@ -19,7 +20,7 @@ import { setFileReferences } from './http/fileAccess'
 import { setLongWorkLog } from './work/longWork'
 import { addMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
-import { closeStore, openStore } from './store/store'
+import { closeStore, openStore, setBeforeCommit } from './store/store'
 
 export interface Settings {
   port: number
@@ -38,6 +39,7 @@ export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   setLongWorkLog(testMode)
   openStore(dataDir, testMode)
+  setBeforeCommit(beforeCommit)
   setFileReferences(fileReferences)
   setNameable(nameable)
   try {

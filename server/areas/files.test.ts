@@ -178,7 +178,8 @@ it('refuses the id of a file of another user in every field that refers to files
     try {
       runAsCaller(caller, () =>
         transaction(() => {
-          db[table].insert({ _id: 'naming', from: { _id: me }, ...nested(path, _id), type } as never)
+          const fields = { from: { _id: me }, subscriptionData: { professionalId: PROFESSIONAL }, type }
+          db[table].insert({ _id: 'naming', ...fields, ...nested(path, _id) } as never)
         }),
       )
       transaction(() => db[table].remove('naming'))

@@ -4,7 +4,6 @@ import type { PublicationTable } from '../connection/publications'
 import * as all from './all'
 
 // These files have no methods or publications. They register due work, and how library items are given to clients.
-import './agenda/sessionChanges'
 import './agenda/startNotices'
 import './documents/giving'
 import './forms/giving'

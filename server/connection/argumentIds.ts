@@ -10,7 +10,7 @@ import { isRecord } from '@/both/frozen'
 import type { Selector } from '@/both/selector/types'
 import type { Table } from '@/both/tables'
 import type { TableName } from '../store/serverTables'
-import { beforeCommit, db } from '../store/store'
+import { db, type Change } from '../store/store'
 import type { Caller } from './caller'
 import { currentCaller } from './currentCaller'
 import { refuse } from './refuse'
@@ -184,7 +184,8 @@ export function checkIds(caller: Caller, args: z.ZodType, given: unknown) {
   unavailableIds.set(caller, newlyNamed)
 }
 
-beforeCommit(changes => {
+/** Refuses to add ids to documents that the caller can no longer choose, such as those of a deleted item. */
+export function refuseUnavailableIds(changes: readonly Change[]) {
   const causer = currentCaller()
   for (const name of (causer && unavailableIds.get(causer)) ?? []) {
     const isNew = changes.some(
@@ -193,7 +194,7 @@ beforeCommit(changes => {
     const { gone } = nameable[name.places[0]!.collection] ?? {}
     if (isNew && gone && !isOffered(causer!, name)) refuse(...gone)
   }
-})
+}
 
 /**
  * Returns the arguments of a publication without the ids that the caller may not see. Ids can only be left out of

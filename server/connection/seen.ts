@@ -14,7 +14,7 @@ import { isSame } from '@/both/sameness'
 import { joinResults } from '@/both/workoutResults'
 import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
-import { beforeCommit, type Change } from '../store/store'
+import type { Change } from '../store/store'
 import { moment } from '@/both/contract/define'
 import { currentCaller } from './currentCaller'
 import { Refused } from './refuse'
@@ -128,7 +128,10 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   if (fact) refuseWith({ ...what, facts, fact })
 }
 
-// Pages of an older version of the application do not send what they showed, so their calls are not checked.
-beforeCommit(changes => {
+/**
+ * Refuses changes that would delete or replace something that the user has not seen. Pages of an older version of the
+ * application do not send what they showed, so their calls are not checked.
+ */
+export function refuseUnseenChanges(changes: readonly Change[]) {
   for (const seen of currentCaller()?.seen ?? []) refuseUnseen(seen, changes)
-})
+}

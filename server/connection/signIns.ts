@@ -5,7 +5,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import type { Professional } from '@/both/contract/core'
 import { now } from '../time/clock'
-import { beforeCommit, db, transaction } from '../store/store'
+import { db, transaction, type ChangeOf } from '../store/store'
 
 /** In ms. A sign-in ends if it was not used for this long. */
 export const LONGEST_PAUSE = 90 * 24 * 3_600_000
@@ -57,10 +57,8 @@ const isFormerMember = ({ subscriptionData }: Professional) =>
 /** True if the user has left a team. The account stays, but nobody can sign in with it. */
 export const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
 
-// Deletes the sign-ins of members who leave their team. This also signs out their open pages.
-beforeCommit(changes => {
-  const left = changes.flatMap(({ collection, after }) =>
-    collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
-  )
+/** Deletes the sign-ins of members who leave their team. This also signs out their open pages. */
+export function signOutFormerMembers(changes: readonly ChangeOf<'Professionals'>[]) {
+  const left = changes.flatMap(({ after }) => (after && isFormerMember(after) ? [after.userId] : []))
   for (const userId of left) if (userId) revokeTokens(userId)
-})
+}

@@ -3,7 +3,7 @@
  * such a document may open its files, and a file to which no document refers any more is deleted. The areas list
  * all fields that contain such ids in `server/areas/files.ts`.
  */
-import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
 import type { Caller } from '../connection/caller'
@@ -12,7 +12,7 @@ import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
 import type { TableName } from '../store/serverTables'
-import { beforeCommit, db, type Change } from '../store/store'
+import { db, type Change, type ChangeOf } from '../store/store'
 import { onDue, schedule } from '../work/dueWork'
 import { now } from '../time/clock'
 import { removeFile } from './files'
@@ -149,11 +149,10 @@ export const deleteIfUnused = (id: string) =>
   })
 onDue<string>('removeUnnamed', id => removeIfUnreferenced(id))
 
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (!before && after && FILE_COLLECTIONS.some(name => name === collection)) deleteIfUnused(after._id)
-  }
-})
+/** Plans the deletion of new files, in case no document will refer to them. */
+export function deleteNewFilesIfUnused(changes: readonly ChangeOf<FileCollectionName>[]) {
+  for (const { before, after } of changes) if (!before && after) deleteIfUnused(after._id)
+}
 
 type ReferenceChange = Change & { reference: FileReference; added: string[]; left: string[] }
 
@@ -175,7 +174,8 @@ const referenceChanges = (changes: readonly Change[]) =>
     })
   })
 
-beforeCommit(changes => {
+/** Refuses references to files that the caller may not open, and deletes files that were replaced or removed. */
+export function checkAndDeleteFiles(changes: readonly Change[]) {
   const renamed = referenceChanges(changes)
   const causer = currentCaller()
   const writing = renamed.filter(({ added }) => added.length)
@@ -189,7 +189,7 @@ beforeCommit(changes => {
   }
   // Deletes files that were replaced or removed, unless another document still refers to them.
   for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfUnreferenced(name)
-})
+}
 
 function removeIfUnreferenced(name: string) {
   const found = findFile(name)

@@ -10,7 +10,7 @@ import { compileSelector, type Selector } from '@/both/selector'
 import { logLongWork, setLongWorkLog } from '../work/longWork'
 import { inSlices } from '../work/inSlices'
 import { Reader } from './liveQueries'
-import { afterCommit, beforeCommit, closeStore, db, openStore, transaction, type Change } from './store'
+import { afterCommit, closeStore, db, openStore, setBeforeCommit, transaction, type Change } from './store'
 
 let folder: string
 beforeEach(() => {
@@ -127,9 +127,9 @@ test('in test mode, long work is logged with its name, even after an await', asy
   log.mockRestore()
 })
 
-test('beforeCommit listeners write in the same transaction, and afterCommit listeners cannot write', () => {
+test('beforeCommit writes in the same transaction, and afterCommit listeners cannot write', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  beforeCommit(changes => {
+  setBeforeCommit(changes => {
     for (const { collection, after } of changes) {
       const { name } = (collection === 'EmailRegister' && after ? after : {}) as { name?: string }
       if (name === 'refused') throw new Error('no')

@@ -4,7 +4,7 @@
  *
  * The documents are stored in one SQLite file (`disk.ts`), and stay in memory once they have been read (`rows.ts`).
  * They are frozen: `change` passes a copy that can be edited. A `Reader` (`liveQueries.ts`) runs queries as live
- * queries. `beforeCommit` and `afterCommit` register listeners for the changes of every transaction.
+ * queries. What else happens when a document changes is listed in `server/areas/beforeCommit.ts`.
  */
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import { decode, encode } from '@/both/codec'
@@ -55,7 +55,7 @@ const liveQueries = new Map([...rowsOf].map(([name, rows]) => [name, new LiveQue
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
 type Listener = (changes: Change[]) => void
-const beforeCommitListeners = new Set<Listener>()
+let beforeCommit: Listener = () => {}
 const afterCommitListeners = new Set<Listener>()
 
 /**
@@ -154,6 +154,10 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
 
 /** The type of the documents in a collection. */
 export type DocumentIn<Name extends TableName> = ReturnType<(typeof db)[Name]['find']>[number]
+/** A change of a document in one of these collections. */
+export type ChangeOf<Name extends TableName> = {
+  [Each in Name]: { collection: Each; before?: DocumentIn<Each>; after?: DocumentIn<Each> }
+}[Name]
 
 const undoWrites = (from: number) => {
   for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
@@ -171,7 +175,7 @@ const undoWrites = (from: number) => {
 export function transaction<T>(work: () => T, longestNewText = Infinity): T {
   if (isNotifying)
     throw new Error(
-      'Listeners of afterCommit cannot write. Use beforeCommit(…) for writes that follow from a change',
+      'Listeners of afterCommit cannot write. Writes that follow from a change belong in areas/beforeCommit.ts',
     )
   const outermost = !writes
   if (outermost) remainingLength = longestNewText
@@ -238,14 +242,14 @@ function changesBy(some: readonly Write[]) {
 }
 
 /**
- * Calls the `beforeCommit` listeners with all changes of the transaction. If the listeners write, calls them again with
- * the new changes, until there are no more.
+ * Calls `beforeCommit` with all changes of the transaction. If it writes, calls it again with the new changes, until
+ * there are no more.
  */
 function runBeforeCommit() {
   for (let seen = 0; seen < writes!.length;) {
     const changes = changesBy(writes!.slice(seen))
     seen = writes!.length
-    for (const listener of beforeCommitListeners) listener(changes)
+    beforeCommit(changes)
   }
 }
 
@@ -283,10 +287,11 @@ const notify = (work: () => void) => {
 let isNotifying = false
 
 /**
- * Registers a listener that gets the changes of each transaction before they are stored. The listener can add further
- * writes to the transaction, such as due work. If it throws, the whole transaction is undone.
+ * Sets the function that gets the changes of each transaction before they are stored. It can add further writes to the
+ * transaction, such as due work. If it throws, the whole transaction is undone. `main.ts` calls `setBeforeCommit` once,
+ * because this folder must not import from `server/areas`.
  */
-export const beforeCommit = (listener: Listener) => void beforeCommitListeners.add(listener)
+export const setBeforeCommit = (work: Listener) => (beforeCommit = work)
 
 /**
  * Registers a listener that gets the changes of each transaction after they are stored. Use it only where a change may

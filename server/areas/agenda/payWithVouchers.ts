@@ -8,7 +8,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { removeUsedSession } from '../vouchers'
 import { vouchersForSessions } from './vouchersForSessions'
 import { payWith, type Booking, type Payment } from './placePayments'
@@ -113,15 +113,14 @@ function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
 }
 
 /** After every change of sessions or vouchers, pays for the places in sessions that wait for a voucher. */
-beforeCommit(changes => {
+export function payWithVouchers(changes: readonly ChangeOf<'LiveSessions' | 'Clients'>[]) {
   const clientIds = new Set<string>()
   for (const { collection, before, after } of changes) {
     if (!after) continue
-    if (collection === 'LiveSessions')
-      clientsToPayFor(before as LiveSession, after as LiveSession).forEach(id => clientIds.add(id))
+    if (collection === 'LiveSessions') clientsToPayFor(before, after).forEach(id => clientIds.add(id))
     if (collection !== 'Clients' || !before) continue
-    const { subscriptionData: dataBefore } = before as Client
-    const { subscriptionData: dataAfter } = after as Client
+    const { subscriptionData: dataBefore } = before
+    const { subscriptionData: dataAfter } = after
     // Compares all data of the plan, not only the vouchers: after a change of the plan, another voucher may pay for a
     // session that is still unpaid.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
@@ -129,4 +128,4 @@ beforeCommit(changes => {
     clientIds.add(after._id)
   }
   payForSessions(clientIds)
-})
+}

@@ -1,10 +1,5 @@
-/**
- * Before every commit that changes sessions, sends notices to the people concerned, and writes the history. Methods
- * that change sessions do not have to do this.
- */
-import type { Client } from '@/both/contract/clients'
 import { currentCaller } from '../../connection/currentCaller'
-import { beforeCommit } from '../../store/store'
+import type { ChangeOf } from '../../store/store'
 import { addHistoryEntries } from './historyEntries'
 import { tellOfBookings } from './clientBookings'
 import { leaderChanges, tellLeaders } from './leaderNews'
@@ -12,9 +7,13 @@ import type { SessionChange } from './participants'
 import { placeChanges, tellClients } from './placeNews'
 import { queueChanges, tellQueues, clientChanges } from './queueNews'
 
-beforeCommit(changes => {
-  const sessions = changes.flatMap(({ collection, before, after }) =>
-    collection === 'LiveSessions' && after ? ({ before, after } as SessionChange) : [],
+/**
+ * Sends notices about changed sessions to the people concerned, and writes the history. Methods that change sessions do
+ * not have to do this.
+ */
+export function tellAndRecordSessionChanges(changes: readonly ChangeOf<'LiveSessions'>[]) {
+  const sessions = changes.flatMap(({ before, after }): SessionChange | [] =>
+    after ? { before, after } : [],
   )
   if (!sessions.length) return
   const caller = currentCaller()
@@ -31,16 +30,11 @@ beforeCommit(changes => {
   if (caller?.callId) addHistoryEntries(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
-})
+}
 
 /**
  * Tells clients on the waiting list of a session if they can now book it, because their own tags have changed or
  * because they are no longer archived.
  */
-beforeCommit(changes =>
-  tellQueues(
-    changes.flatMap(({ collection, before, after }) =>
-      collection === 'Clients' && before && after ? clientChanges(before as Client, after as Client) : [],
-    ),
-  ),
-)
+export const tellWaitingClients = (changes: readonly ChangeOf<'Clients'>[]) =>
+  tellQueues(changes.flatMap(({ before, after }) => (before && after ? clientChanges(before, after) : [])))

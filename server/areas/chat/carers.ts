@@ -1,7 +1,7 @@
 import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { membersOf } from '../../connection/rights'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { obtainConversation, updateUnreadMark, setRead, unreadMessages } from './conversations'
 import { updatePreview } from './sendMessage'
 
@@ -42,17 +42,16 @@ function handOver(clientId: string, former: string, next: string) {
   updateUnreadMark(former)
 }
 
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (collection !== 'Clients' || !before || !after) continue
-    const client = after as Client
-    const { collaboratorId: former = [] } = (before as Client).subscriptionData
-    const { collaboratorId: present = [], professionalId } = client.subscriptionData
+/** When a collaborator no longer looks after a client, moves the client's unread messages to another team member. */
+export function handOverUnreadMessages(changes: readonly ChangeOf<'Clients'>[]) {
+  for (const { before, after } of changes) {
+    if (!before || !after) continue
+    const { collaboratorId: former = [] } = before.subscriptionData
+    const { collaboratorId: present = [], professionalId } = after.subscriptionData
     if (former === present) continue
-    const carers = carersOf(client)
+    const carers = carersOf(after)
     const next = carers.find(id => !former.includes(id)) ?? carers[0]!
     // The owner can see all clients, so unread messages to the owner are not moved.
-    for (const id of former)
-      if (id !== professionalId && !present.includes(id)) handOver(client._id, id, next)
+    for (const id of former) if (id !== professionalId && !present.includes(id)) handOver(after._id, id, next)
   }
-})
+}

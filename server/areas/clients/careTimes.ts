@@ -4,25 +4,25 @@
  */
 import type { Client } from '@/both/contract/clients'
 import { zoneOfPlan } from '../payments'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
-// Stores the day on which the trainers of a client change.
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (collection !== 'Clients' || !before || !after) continue
-    const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
+/** Stores the day on which the trainers of a client change. */
+export function storeCareTimes(changes: readonly ChangeOf<'Clients'>[]) {
+  for (const { before, after } of changes) {
+    if (!before || !after) continue
+    const [former, present] = [carersOf(before), carersOf(after)]
     if (former === present) continue
-    const clientId = (after as Client)._id
+    const clientId = after._id
     // Reports compare these days with the days of payments, so both need the same time zone.
-    const today = dayIn(zoneOfPlan(after as Client))
+    const today = dayIn(zoneOfPlan(after))
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
     for (const memberId of former.filter(id => !present.includes(id))) endCare(clientId, memberId, today)
   }
-})
+}
 
 const findOpenCareTime = (clientId: string, memberId: string) =>
   db.CareTimes.find({ clientId, memberId }).find(({ until }) => !until)

@@ -3,12 +3,9 @@
  * anything are therefore marked with `isApart` and listed separately, until they are confirmed.
  */
 import type { Client } from '@/both/contract/clients'
-import type { User } from '@/both/contract/core'
-import type { Receipt } from '@/both/contract/payments'
 import type { Selector } from '@/both/selector/types'
 import { isUnknownClient } from '../../mails/recipients'
-import type { CardInvoice } from '../../store/serverTables'
-import { beforeCommit, db, type Change } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { now } from '../../time/clock'
 import { onDue, findDueTime, schedule } from '../../work/dueWork'
 import { APART, NOT_ARCHIVED } from '../sharing'
@@ -37,23 +34,23 @@ onDue<{ professionalId: string; since: Date }>(KIND, ({ professionalId, since })
   if (count) announceNewcomers(db.Professionals.findOne(professionalId), count)
 })
 
+type Confirmation = ChangeOf<'Clients' | 'Receipts' | 'CardInvoices' | 'Users'>
+
 /**
  * Returns the client whom a change may have confirmed: the client has opened a mailed link or paid, or the team has
  * assigned a trainer.
  */
-function findAffectedClient({ collection, before, after }: Change) {
+function findAffectedClient({ collection, before, after }: Confirmation) {
   if (!after) return undefined
   const find = (selector: string | Selector) => db.Clients.findOne(selector)
   if (collection === 'Clients') return find(after._id)
-  if (collection === 'Receipts') return find((after as Receipt).clientId)
-  if (collection === 'CardInvoices')
-    return find({ 'subscriptionData.stripeCustomer': (after as CardInvoice).customer })
-  return collection === 'Users' && (before as User | undefined)?.byVisitor
-    ? find({ userId: after._id })
-    : undefined
+  if (collection === 'Receipts') return find(after.clientId)
+  if (collection === 'CardInvoices') return find({ 'subscriptionData.stripeCustomer': after.customer })
+  return before?.byVisitor ? find({ userId: after._id }) : undefined
 }
 
-beforeCommit(changes => {
+/** Removes the mark `isApart` from clients who have confirmed their email or paid. */
+export function unmarkConfirmedClients(changes: readonly Confirmation[]) {
   for (const change of changes) {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
@@ -61,4 +58,4 @@ beforeCommit(changes => {
     // Only tells the owner if the client has confirmed the email. Purchases are announced by another mail.
     if (change.collection === 'Users') announceClient(client)
   }
-})
+}

@@ -6,7 +6,7 @@ import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { defineBulkWork } from '../../work/bulkWork'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { isMember, memberIds } from './members'
 
 const marksOf = (client?: Client) => client?.notifications?.groupUnreadMessages ?? []
@@ -80,11 +80,9 @@ const membershipKey = ({ tags, subscriptionData }: Client) =>
   JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
 
 /** Removes the unread marks of groups that a client has left because of a change of tags. */
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (collection !== 'Clients' || !before || !after) continue
-    const [former, current] = [before as Client, after as Client]
-    if (marksOf(current).length && membershipKey(former) !== membershipKey(current))
-      clearFormerMarks(current._id)
+export function clearUnreadMarksOfFormerGroups(changes: readonly ChangeOf<'Clients'>[]) {
+  for (const { before, after } of changes) {
+    if (!before || !after) continue
+    if (marksOf(after).length && membershipKey(before) !== membershipKey(after)) clearFormerMarks(after._id)
   }
-})
+}

@@ -3,7 +3,6 @@ import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
 import { waiting, inApprovalQueue, waitingItem } from './items'
 import { checkVersionRead, sendBack } from './sentBack'
-import './librarySize'
 
 export const methods = defineMethods({
   removeItemToValidate(caller, _id, versionRead) {

@@ -1,4 +1,4 @@
-import { beforeCommit, lengthStored, lengthWritten, type Change } from '../../store/store'
+import { lengthStored, lengthWritten, type Change } from '../../store/store'
 import { refuse } from '../../connection/refuse'
 import { libraryTables, type Item } from './items'
 
@@ -21,8 +21,8 @@ const teamOfChange = ({ collection, after }: Change) => {
   return libraryTables.has(collection) && !removed && !isShared && team ? team : []
 }
 
-// Limits the size of libraries, because the server keeps each requested library in memory.
-beforeCommit(changes => {
+/** Limits the size of libraries, because the server keeps each requested library in memory. */
+export function limitLibrarySize(changes: readonly Change[]) {
   for (const team of new Set(changes.flatMap(teamOfChange))) {
     const written = lengthWritten()
     let size = (sizes.get(team) ?? Infinity) + written
@@ -30,4 +30,4 @@ beforeCommit(changes => {
     if (size > MAX_SIZE) refuse('libraryFull', 'En la biblioteca de tu equipo no cabe nada más.')
     sizes.set(team, size)
   }
-})
+}

@@ -12,7 +12,7 @@ import { randomId } from '@/both/ids'
 import { compileSelector } from '@/both/selector'
 import { onDue } from '../../work/dueWork'
 import { defineBulkWork } from '../../work/bulkWork'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import {
   comingPosts,
@@ -149,22 +149,21 @@ const updateForNewRule = (rules: readonly Rule[]) => {
 onDue('groupOpened', updateForNewRule)
 
 /** Updates the calendars of clients whose tags or trainers have changed, or whose group has a new rule. */
-beforeCommit(changes => {
+export function updateGroupCalendars(changes: readonly ChangeOf<'Clients' | 'CommunityGroups'>[]) {
   const groupsOf = createGroupFinder()
   const formerGroups: Record<string, readonly string[]> = {}
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
-      const [former, current] = [before as Client | undefined, after as Client]
       // A new client without groups needs no update.
-      if (former ? membershipKey(former) !== membershipKey(current) : groupsOf(current).length)
+      if (before ? membershipKey(before) !== membershipKey(after) : groupsOf(after).length)
         // New trainers may plan things that the former trainers could not plan. So after a change of trainers, the
         // client gets the programs and posts of all groups again.
-        formerGroups[current._id] = former && haveSameTrainers(former, current) ? groupsOf(former) : []
+        formerGroups[after._id] = before && haveSameTrainers(before, after) ? groupsOf(before) : []
     } else if (collection === 'CommunityGroups' && before && after) {
-      const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
+      const rules = [before, after].map(ruleOf)
       if (!isSame(rules[0], rules[1])) updateForNewRule(rules)
     }
   }
   const moved = Object.keys(formerGroups)
   if (moved.length && db.CommunityGroups.count({})) moving.enqueue(randomId(), { stays: formerGroups }, moved)
-})
+}

@@ -12,7 +12,7 @@ import { now } from '../../time/clock'
 import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
 import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
-import { beforeCommit, db, type Change } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { dateInText } from '../../texts'
 import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
@@ -37,16 +37,19 @@ const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => 
   return !NO_TASKS.includes(type) && !byClient
 }
 
+type EventChange = ChangeOf<'CalEvents' | 'CalEventsNutrition'>
+
 /** Returns the id of the client if the change adds an event in the future to a client's calendar. */
-const clientOfNewEvent = ({ collection, before, after }: Change) => {
-  if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
-    return undefined
-  const planned = after as unknown as Planned
+const clientOfNewEvent = ({ before, after }: EventChange) => {
+  if (before || !after) return undefined
+  const planned: Planned = after
   return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
 }
 
-// Schedules the mail about new events for an hour later, so that a program with a hundred days causes only one mail.
-beforeCommit(changes => {
+/**
+ * Schedules the mail about new events for an hour later, so that a program with a hundred days causes only one mail.
+ */
+export function scheduleNoticeOfEvents(changes: readonly EventChange[]) {
   const clients = new Set(changes.flatMap(change => clientOfNewEvent(change) ?? []))
   const clientIds = [...clients].filter(
     clientId =>
@@ -55,7 +58,7 @@ beforeCommit(changes => {
   )
   const at = new Date(now().getTime() + HOUR)
   for (const clientId of clientIds) schedule({ kind: PLANNED, key: clientId, at, payload: clientId })
-})
+}
 
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)

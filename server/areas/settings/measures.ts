@@ -1,4 +1,3 @@
-import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import type { OwnMetric } from '@/both/contract/core'
 import { plainText } from '@/both/plainText'
@@ -8,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { defineBulkWork } from '../../work/bulkWork'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { changeOwnProfile } from './changeProfile'
 import { clientIdsOf } from './chatLimits'
 
@@ -65,15 +64,15 @@ const givingMeasures = defineBulkWork<readonly OwnMetric[], string>(
 )
 
 const MEASURES = { fields: { customMetrics: 1 } } as const
-// All new clients get the measures that the team's owner has given to all clients (`forAll`).
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (collection !== 'Clients' || before || !after) continue
-    const { professionalId } = (after as Client).subscriptionData
+/** Gives new clients the measures that the team's owner has given to all clients (`forAll`). */
+export function giveMeasuresToNewClients(changes: readonly ChangeOf<'Clients'>[]) {
+  for (const { before, after } of changes) {
+    if (before || !after) continue
+    const { professionalId } = after.subscriptionData
     const { customMetrics = [] } = db.Professionals.findOne(professionalId, MEASURES) ?? {}
     giveMeasures(
       after._id,
       customMetrics.filter(({ forAll }) => forAll),
     )
   }
-})
+}

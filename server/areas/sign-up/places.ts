@@ -1,6 +1,6 @@
-import type { Professional, User } from '@/both/contract/core'
+import type { Professional } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
-import { beforeCommit, db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { announceTooManyClients } from '../clients'
 import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'
 
@@ -27,13 +27,15 @@ function placesLeft({ _id, paymentsData }: Professional) {
  */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 
-// If a client confirms the email address after the business has reached its limit of clients, the client stays, and the
-// owner gets a mail.
-beforeCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (collection !== 'Users' || !(before as User | undefined)?.byVisitor || !after) continue
-    const client = !(after as User).unconfirmed && db.Clients.findOne({ userId: after._id })
+/**
+ * Mails the owner if a client confirms the email address after the business has reached its limit of clients. The
+ * client stays.
+ */
+export function tellOfTooManyClients(changes: readonly ChangeOf<'Users'>[]) {
+  for (const { before, after } of changes) {
+    if (!before?.byVisitor || !after) continue
+    const client = !after.unconfirmed && db.Clients.findOne({ userId: after._id })
     const owner = client ? db.Professionals.findOne(client.subscriptionData.professionalId) : undefined
     if (client && owner && placesLeft(owner) < 0) announceTooManyClients(client, owner)
   }
-})
+}

@@ -6,7 +6,6 @@
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
-import type { Reminder } from '@/both/contract/teamItems'
 import { waitsForService } from '@/both/clientSubscription'
 import { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -15,7 +14,7 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { managedClient } from '../../connection/rights'
 import type { StartOffer } from '../../store/serverTables'
-import { beforeCommit, db, type Change } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 
 export const methods = defineMethods({
   leaveServicesWaiting(caller, clientIds) {
@@ -44,21 +43,17 @@ const givenItemIds = ({ documents = [], nutrition, personalData }: Client) => [
 const hasMore = (before: readonly string[], after: readonly string[]) =>
   after.some(one => !before.includes(one))
 
+type Giving = ChangeOf<'CalEvents' | 'CalEventsNutrition' | 'Reminders' | 'Clients'>
+
 /** Returns the ids of the clients to whom a change gives something new, such as an event or a document. */
-function clientsWithNewItems({ collection, before, after }: Change): readonly string[] {
+function clientsWithNewItems({ collection, before, after }: Giving): readonly string[] {
   if (!after) return []
-  if (collection === 'CalEvents') {
-    const [was, is] = [before, after] as unknown as [CalEvent | undefined, CalEvent]
-    return isOpenEvent(is) && !(was && isOpenEvent(was)) ? [is.clientId] : []
-  }
-  if (collection === 'CalEventsNutrition' && !before) return [(after as unknown as CalEvent).clientId]
-  if (collection === 'Reminders') {
-    const [was, is] = [before, after] as unknown as [Reminder | undefined, Reminder]
-    return is.participants?.filter(id => !was?.participants?.includes(id)) ?? []
-  }
-  if (collection !== 'Clients' || !before) return []
-  const [was, is] = [before, after] as unknown as [Client, Client]
-  return hasMore(givenItemIds(was), givenItemIds(is)) ? [is._id] : []
+  if (collection === 'CalEvents')
+    return isOpenEvent(after) && !(before && isOpenEvent(before)) ? [after.clientId] : []
+  if (collection === 'CalEventsNutrition') return before ? [] : [after.clientId]
+  if (collection === 'Reminders')
+    return after.participants?.filter(id => !before?.participants?.includes(id)) ?? []
+  return before && hasMore(givenItemIds(before), givenItemIds(after)) ? [after._id] : []
 }
 
 const isWaiting = (client?: Pick<Client, 'subscriptionData'>) =>
@@ -69,7 +64,8 @@ const saveOffer = (offer: StartOffer) => {
   db.StartOffers.insert(offer)
 }
 
-beforeCommit(changes => {
+/** Asks whether to start the service of clients who get something new, and deletes questions that are outdated. */
+export function updateStartOffers(changes: readonly Giving[]) {
   const page = currentPage()
   const clientIds = page ? new Set(changes.flatMap(clientsWithNewItems)) : []
   for (const _id of clientIds) {
@@ -80,7 +76,6 @@ beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     // Deletes the question whether to start the service, because the service has started or the client has lost the
     // plan. After the next purchase, the page may ask again.
-    if (collection === 'Clients' && isWaiting(before as Client) && !isWaiting(after as Client))
-      db.StartOffers.remove(before!._id)
+    if (collection === 'Clients' && isWaiting(before) && !isWaiting(after)) db.StartOffers.remove(before!._id)
   }
-})
+}

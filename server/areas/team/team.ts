@@ -5,7 +5,6 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
-import './ownerNames'
 import { handOverWork } from './memberRemoval'
 
 export const methods = defineMethods({

@@ -1,9 +1,8 @@
 import { willRenew } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import type { Plan } from '@/both/contract/products'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
-import { beforeCommit, db, type Change } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { endOf, zoneOfClient } from './expiry'
 import { voucherOffersFor } from './planVouchers'
 
@@ -29,12 +28,14 @@ function vouchersOfNextPayment(client: Client): SessionVoucher[] | undefined {
   }))
 }
 
-const affectedClients = ({ collection, after }: Change): readonly Client[] => {
-  if (collection === 'Clients' && after) return [after as Client]
-  if (collection === 'CardSubscriptions' && after)
+type PlanChange = ChangeOf<'Clients' | 'CardSubscriptions' | 'SubscriptionPlans'>
+
+const affectedClients = ({ collection, after }: PlanChange): readonly Client[] => {
+  if (!after) return []
+  if (collection === 'Clients') return [after]
+  if (collection === 'CardSubscriptions')
     return db.Clients.find({ 'subscriptionData.stripeSubscription': after._id })
-  if (collection !== 'SubscriptionPlans' || !after) return []
-  const { _id, owner } = after as Plan
+  const { _id, owner } = after
   return db.Clients.find({ 'subscriptionData.professionalId': owner, 'subscriptionData.plan_id': _id })
 }
 
@@ -49,7 +50,6 @@ export function storeNextVouchers(clientId: string) {
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, { nextPacks }))
 }
 
-// Updates `nextPacks` whenever a subscription or a plan has changed.
-beforeCommit(changes =>
-  new Set(changes.flatMap(affectedClients).map(({ _id }) => _id)).forEach(storeNextVouchers),
-)
+/** Updates `nextPacks` whenever a subscription or a plan has changed. */
+export const updateNextPlanVouchers = (changes: readonly PlanChange[]) =>
+  new Set(changes.flatMap(affectedClients).map(({ _id }) => _id)).forEach(storeNextVouchers)

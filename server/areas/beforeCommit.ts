@@ -1,0 +1,55 @@
+/**
+ * Lists what happens automatically when documents change, whichever method has changed them. To see what follows from a
+ * change of a client, search for `Clients`.
+ */
+import { refuseUnavailableIds } from '../connection/argumentIds'
+import { refuseUnseenChanges } from '../connection/seen'
+import { signOutFormerMembers } from '../connection/signIns'
+import { checkAndDeleteFiles, deleteNewFilesIfUnused } from '../http/fileAccess'
+import type { TableName } from '../store/serverTables'
+import type { Change, ChangeOf } from '../store/store'
+import { payWithVouchers } from './agenda/payWithVouchers'
+import { tellAndRecordSessionChanges, tellWaitingClients } from './agenda/sessionChanges'
+import { handOverUnreadMessages } from './chat/carers'
+import { storeCareTimes } from './clients/careTimes'
+import { unmarkConfirmedClients } from './clients/unconfirmedClients'
+import { clearUnreadMarksOfFormerGroups } from './groups/unread'
+import { limitLibrarySize } from './library/librarySize'
+import { updateGroupCalendars } from './programs/groupMoves'
+import { scheduleNoticeOfEvents } from './settings/clientNotices'
+import { giveMeasuresToNewClients } from './settings/measures'
+import { tellOfTooManyClients } from './sign-up/places'
+import { updateStartOffers } from './subscriptions/startOffers'
+import { updateOwnerNames } from './team/ownerNames'
+import { updateNextPlanVouchers } from './vouchers/nextPlanVouchers'
+
+/**
+ * The store calls this function with the changes of each transaction, before it saves them. The functions below can
+ * refuse the transaction by throwing an error, or add writes to it. The store then calls `beforeCommit` again with these
+ * writes, until there are no more.
+ */
+export function beforeCommit(changes: readonly Change[]) {
+  const of = <Name extends TableName>(...names: Name[]) =>
+    changes.filter(({ collection }) => names.includes(collection as Name)) as ChangeOf<Name>[]
+
+  signOutFormerMembers(of('Professionals'))
+  updateNextPlanVouchers(of('Clients', 'CardSubscriptions', 'SubscriptionPlans'))
+  payWithVouchers(of('LiveSessions', 'Clients'))
+  clearUnreadMarksOfFormerGroups(of('Clients'))
+  handOverUnreadMessages(of('Clients'))
+  storeCareTimes(of('Clients'))
+  deleteNewFilesIfUnused(of('Images', 'Documents', 'VoiceNotes'))
+  checkAndDeleteFiles(changes)
+  limitLibrarySize(changes)
+  updateGroupCalendars(of('Clients', 'CommunityGroups'))
+  giveMeasuresToNewClients(of('Clients'))
+  unmarkConfirmedClients(of('Clients', 'Users', 'Receipts', 'CardInvoices'))
+  tellOfTooManyClients(of('Users'))
+  updateStartOffers(of('Clients', 'CalEvents', 'CalEventsNutrition', 'Reminders'))
+  updateOwnerNames(of('Professionals'))
+  tellAndRecordSessionChanges(of('LiveSessions'))
+  tellWaitingClients(of('Clients'))
+  scheduleNoticeOfEvents(of('CalEvents', 'CalEventsNutrition'))
+  refuseUnavailableIds(changes)
+  refuseUnseenChanges(changes)
+}
