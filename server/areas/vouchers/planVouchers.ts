@@ -7,7 +7,6 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter, monthsAfter, monthsApart } from '@/both/days'
-import { randomId } from '@/both/ids'
 import { contentOf, sharedFieldsOf } from '@/both/sessionVouchers'
 import { planForClient } from '@/both/subscribeRules'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
@@ -15,9 +14,9 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { atLocal, dayIn, laterOnClock } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './expiry'
-import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from './renewals'
+import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal, storeRenewal } from './renewals'
 import { changeVoucher } from './usedSessions'
-import type { VoucherRenewal } from '../../store/serverTables'
+import type { SharedVoucherFields, VoucherRenewal } from '../../store/serverTables'
 
 const NEVER = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
@@ -99,6 +98,13 @@ export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, .
   return { _id, pack: voucher, renew, nextDay, until }
 }
 
+/** Returns the fields that a voucher of a plan has in common with its renewals. */
+const packOf = (voucher: SessionVoucher) => {
+  const { categorySession, generatedBy, sessionVoucherId } = voucher
+  const shared = sharedFieldsOf(contentOf(voucher))
+  return { ...shared, categorySession, generatedBy, sessionVoucherId } as SharedVoucherFields
+}
+
 /**
  * Starts the validity of a voucher at `since`: stores its renewal, if any, and returns its changed fields. The voucher
  * is renewed on the days of the payments.
@@ -109,7 +115,7 @@ function startValidity(
   since: Date,
   at: Date,
 ): Partial<SessionVoucher> {
-  const { categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
+  const { renew: rule } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
   const { zone, untilDay } = paidDays(client)
   const day = dayIn(zone, since)
@@ -118,16 +124,8 @@ function startValidity(
   const end = planVoucherEnd(client, renewalDays(renew, nextDay, dayIn(zone, at)).at(-1)!)
   const last = rule.renewForNumber ? until : NEVER
   if (nextDay >= last) return { ...end, renew: undefined }
-  const renewalId = db.VoucherRenewals.insert({
-    _id: randomId(),
-    clientId: client._id,
-    team: client.subscriptionData.professionalId,
-    pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
-    renew,
-    since: voucher.createdAt ?? since,
-    nextDay,
-    until: last,
-  } as VoucherRenewal)
+  const dates = { renew, since: voucher.createdAt ?? since, nextDay, until: last }
+  const { _id: renewalId } = storeRenewal(client, packOf(voucher), dates)
   return { ...end, renew, renewalId }
 }
 
@@ -136,7 +134,7 @@ function startValidity(
  * when this voucher ends.
  */
 export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
-  const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
+  const { renew, generatedBy, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
   const own = zoneOfClient(client)
   const nextDay = voucher.endDay!
@@ -144,17 +142,7 @@ export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
   const last = getNextVoucherRenewDate(renew!, dayIn(own, since)).until
   const until = isOfPlan && !renew!.renewForNumber ? NEVER : last
   if (nextDay >= until) return
-  const renewal = {
-    _id: randomId(),
-    clientId: client._id,
-    team: client.subscriptionData.professionalId,
-    pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
-    renew: renew!,
-    since,
-    nextDay,
-    until,
-  } as VoucherRenewal
-  db.VoucherRenewals.insert(renewal)
+  const renewal = storeRenewal(client, packOf(voucher), { renew: renew!, since, nextDay, until })
   changeVoucher(client._id, voucher.id, draft => void (draft.renewalId = renewal._id))
   moveRenewal(renewal, nextDay, !isOfPlan ? own : nextDay < untilDay ? zone : undefined)
 }

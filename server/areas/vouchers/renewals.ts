@@ -2,6 +2,7 @@
  * Stores how vouchers are renewed (`VoucherRenewals`): on which day the client gets the next voucher, with which
  * content, and until when. `dueRenewals.ts` adds the vouchers on these days.
  */
+import type { Client } from '@/both/contract/clients'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
@@ -57,6 +58,17 @@ export function renewalFields(
 const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
   schedule({ kind: KIND, key: _id, at: atLocal(nextDay, 0, zone), payload: _id })
 
+/** Stores a new renewal, and returns it. `pack`: the fields that all of its vouchers have in common. */
+export function storeRenewal(
+  { _id: clientId, subscriptionData: { professionalId: team } }: Client,
+  pack: SharedVoucherFields,
+  dates: Pick<VoucherRenewal, 'renew' | 'since' | 'nextDay' | 'until'>,
+): VoucherRenewal {
+  const renewal = { _id: randomId(), clientId, team, pack, ...dates }
+  db.VoucherRenewals.insert(renewal)
+  return renewal
+}
+
 /** Plans the renewals of a new voucher. Returns the fields of the voucher that depend on the renewals. */
 export function setVoucherScheduleTask(
   clientId: string,
@@ -67,18 +79,7 @@ export function setVoucherScheduleTask(
   const zone = zoneOfClient(client)
   const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
   if (nextDate >= until) return endOf({ expirationDate: nextDate }, zone)
-  const team = client.subscriptionData.professionalId
-  const renewal = {
-    _id: randomId(),
-    clientId,
-    team,
-    pack: sharedFields,
-    renew,
-    since: now(),
-    nextDay: nextDate,
-    until,
-  }
-  db.VoucherRenewals.insert(renewal)
+  const renewal = storeRenewal(client, sharedFields, { renew, since: now(), nextDay: nextDate, until })
   setTimer(renewal, zone)
   return renewalFields(renewal, zone)
 }
