@@ -33,6 +33,15 @@ const HALF_DAY = 12 * 3_600_000
  */
 export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
 /**
+ * Returns when the next payment is charged. Undefined if the subscription is not renewed, if the team will archive the
+ * client before the payment, or if the service has not started yet.
+ */
+export const nextChargeAt = (data: Client['subscriptionData'], now: Date) => {
+  const { archivedAt, current_period_end: end } = data
+  const isPrevented = archivedAt && archivedAt > now && end && !isChargedBefore(archivedAt, end)
+  return willRenew(data) && !isPrevented ? end : undefined
+}
+/**
  * Whether archiving a client ends the paid period early. A period that ends on the day of the archiving is complete.
  */
 export const endsPeriodEarly = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY

@@ -104,14 +104,21 @@ test.each<[string, (id: string) => Promise<unknown>]>([
 })
 
 test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(
-  'charges nothing on the day on which the team archives a client: next payment at %s',
+  'neither charges nor announces a payment on the day on which the team archives a client: next payment at %s',
   async nextPayment => {
     const id = addGuest()
     at(nextPayment.replace('02-01', '01-01'))
     buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
     at('2027-01-02T10:00:00Z')
     const archivedAt = new Date('2027-02-01T12:00:00Z')
+    const findNextCharge = async () => {
+      const page = { item: false, loadNewer: false, has_more: false } as const
+      const { stripeCustomer = '' } = dataOf(id)
+      return (await owner.call('stripeInvoicesList', { stripeCustomer, ...page })).data[0]!.nextCharge
+    }
+    expect(await findNextCharge()).toBeDefined()
     await owner.call('updateClientAccount', { _id: id, archivedAt }, false)
+    expect(await findNextCharge()).toBeUndefined()
     for (const hour of ['08', '13', '18']) at(`2027-02-01T${hour}:00:00Z`)
     at('2027-04-02T10:00:00Z')
     expect(invoicesOf(id)).toHaveLength(1)

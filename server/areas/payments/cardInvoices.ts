@@ -1,4 +1,4 @@
-import { willBeCharged, waitsForService } from '@/both/clientSubscription'
+import { nextChargeAt, willBeCharged, waitsForService } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
@@ -113,7 +113,7 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 const nextChargeOf = ({ customer, plan }: CardInvoice) => {
   const held = plan ? clientOf({ customer })?.subscriptionData : undefined
   if (!held || !willBeCharged(held)) return undefined
-  return waitsForService(held) ? 'afterStart' : held.current_period_end
+  return waitsForService(held) ? 'afterStart' : nextChargeAt(held, now())
 }
 
 const toInvoice = (invoice: CardInvoice): Invoice => {

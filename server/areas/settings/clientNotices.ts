@@ -6,7 +6,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
-import { willRenew } from '@/both/clientSubscription'
+import { nextChargeAt } from '@/both/clientSubscription'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
@@ -93,10 +93,9 @@ repeatWork('tellRenewals', nextNight, since => {
   const nights = nightsSince(since)
   for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
-      const { current_period_end: end, plan_name: plan = '', archivedAt } = client.subscriptionData
-      if (!end || end <= now() || !willRenew(client.subscriptionData)) continue
-      // The plan is not renewed if the client will be archived before the renewal.
-      if (archivedAt && archivedAt > now() && archivedAt <= end) continue
+      const { plan_name: plan = '' } = client.subscriptionData
+      const end = nextChargeAt(client.subscriptionData, now())
+      if (!end || end <= now()) continue
       const zone = zoneOfPlan(client)
       const day = dayIn(zone, end)
       if (nights.some(night => daysAfter(dayIn(zone, night), DAYS_BEFORE) === day))

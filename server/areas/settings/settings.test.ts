@@ -278,8 +278,8 @@ it('reminds clients once of a renewal: three days before, or when the server run
   const end = plannedIn(5).date
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.notifyRenewal = true))
-    // The second client will be archived before the renewal.
-    for (const [at, archivedAt] of [undefined, end].entries())
+    // The other clients will be archived on the day of the renewal, so that nothing is charged.
+    for (const [at, archivedAt] of [undefined, end, new Date(+end + 3 * 3_600_000)].entries())
       db.Clients.change(clientId(at), client => {
         client.userId ??= client._id
         const paid = { status: 'active', plan_name, current_period_end: end, stripeSubscription: undefined }
