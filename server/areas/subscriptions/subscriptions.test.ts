@@ -9,7 +9,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
-import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 
 const server = await startTeamServer()
 const { owner, client: someClient } = server
@@ -182,6 +182,22 @@ test('does not list a plan that never started among the plans that have ended', 
   const ids = owner.documents('Clients').map(({ _id }) => _id)
   end()
   expect([ids.includes(never), ids.includes(once)]).toEqual([false, true])
+})
+
+test('changes nothing and sends no mail when a subscription that has ended is canceled', async () => {
+  const [never, once] = [addClientIn('Europe/Madrid'), addClientIn('Europe/Madrid')]
+  buy(never, addPlan(), { card: 'failed' })
+  await owner.call('stripeInitiateService', never, null)
+  buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  at('2027-02-08T10:00:00Z')
+  at('2027-02-17T10:00:00Z')
+  const ended = [never, once].map(dataOf)
+  expect(ended.map(({ status }) => status)).toEqual(['incomplete_expired', 'canceled'])
+  const mails = db.Outbox.count()
+  for (const { stripeSubscription } of ended)
+    await owner.call('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')
+  expect([never, once].map(dataOf)).toEqual(ended)
+  expect(db.Outbox.count()).toBe(mails)
 })
 
 test('mails changes of a plan by the client to the trainer and by the trainer to the client', async () => {

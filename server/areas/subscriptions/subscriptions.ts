@@ -28,8 +28,11 @@ export const methods = defineMethods({
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = visibleSubscriber(caller, stripeSubscription)
+    const { status } = client.subscriptionData
+    // The subscription may have ended since the page was opened.
+    if (status === 'canceled' || status === 'incomplete_expired') return
     // A subscription that was never paid has no paid period, so it ends immediately.
-    if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
+    if (status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else cancelPlan(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {

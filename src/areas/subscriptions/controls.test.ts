@@ -16,6 +16,7 @@ test.each<[Partial<Subscription>, wide: string, narrow: string, client: string]>
     'cancelAtPeriodEnd',
   ],
   [expired, 'modifyPlan', 'initiateService modifyPlan', ''],
+  [{ ...expired, planActive: true }, 'modifyPlan', 'modifyPlan', ''],
   [{ ...running, ...ending }, 'notCancelAtPeriodEnd', 'notCancelAtPeriodEnd', 'notCancelAtPeriodEnd'],
   [
     { ...waiting, ...ending },

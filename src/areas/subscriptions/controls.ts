@@ -14,7 +14,7 @@ export const controlsOf = (
   const waits = planActive === false
   const isExpired = status === 'incomplete_expired'
   const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
-  const cancel: Control[] = waits && isExpired ? [] : ['cancelAtPeriodEnd']
+  const cancel: Control[] = isExpired ? [] : ['cancelAtPeriodEnd']
   const running: Control[] = isNarrow ? ['modifyPlan', ...cancel] : [...cancel, 'modifyPlan']
   const all: Control[] = [...start, ...(isEnding ? (['notCancelAtPeriodEnd'] as const) : running)]
   return role === 'professional' ? all : all.filter(control => !FOR_TRAINERS.some(only => only === control))
