@@ -1,4 +1,5 @@
 /** Mails about a client's plan, for example when it is changed or canceled. */
+import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
@@ -10,17 +11,22 @@ import { zoneOfPlan } from '../payments'
 type PlanChange = 'ends' | 'goesOn' | 'changed'
 type Price = Record<Language, string>
 
-/** Returns the client, the owner, and the values for the mails: the plan and, if known, the end of the paid period. */
+/**
+ * Returns the day on which the plan ends, as a text. If a renewal was not paid, this is the last day on which the client
+ * can still pay. Undefined if the service has not started yet.
+ */
+function endInText(client: Client) {
+  const { status, lastDayToPay, current_period_end, ended_at = current_period_end } = client.subscriptionData
+  if (status === 'past_due' && lastDayToPay) return dateInText(lastDayToPay)
+  return ended_at ? dateInText(ended_at, zoneOfPlan(client)) : undefined
+}
+
+/** Returns the client, the owner, and the values for the mails. */
 function partiesOf(clientId: string) {
   const client = db.Clients.findOne(clientId)!
-  const {
-    professionalId,
-    plan_name,
-    current_period_end,
-    ended_at = current_period_end,
-  } = client.subscriptionData
+  const { professionalId, plan_name } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
-  const end = ended_at ? dateInText(ended_at, zoneOfPlan(client)) : undefined
+  const end = endInText(client)
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }
 

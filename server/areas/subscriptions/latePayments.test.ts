@@ -116,6 +116,7 @@ test.each([
       ].toSorted(),
     )
     await owner.call('stripeCancelSubscription', dataOf(leaving).stripeSubscription!, null, 'Nora')
+    expect(mailsNewestFirst()[0]!.text).toContain(`Termina el ${dateInText(lastDay).es}`)
     at(new Date(ends - HOUR).toISOString())
     expect([dataOf(id).status, countVouchers(id)]).toEqual(['past_due', 1 + months])
     at(new Date(ends).toISOString())
