@@ -4,6 +4,16 @@ import type { Client } from './contract/clients'
 export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
+const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due', 'issue']
+/**
+ * Whether the plan is running at the given time. If a renewal was refused, the plan runs as long as the client can still
+ * pay.
+ */
+export const isRunningAt = (data: Client['subscriptionData'], at: Date) => {
+  const { status, cancel_at_period_end: isEnding, current_period_end: end } = data
+  return RUNNING_STATUSES.includes(status) && !(isEnding && end && end <= at)
+}
+
 /**
  * Returns the end of the period that the client has paid, even if it is over. Undefined during a trial, and if the last
  * payment was refused: `current_period_end` is then the last time to pay.

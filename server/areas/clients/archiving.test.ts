@@ -49,6 +49,22 @@ test('archives by an automation only after the plan has ended, even if it was re
   expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
 })
 
+test.each(['past_due', 'issue'] as const)(
+  'archives a client with the status %s by an automation only when the client can no longer pay',
+  status => {
+    const id = addGuest()
+    buy(id, addPlan({ trialPeriod: 14 }), { card: 'failed' })
+    automate(id, archivingAfter('16'))
+    at('2027-01-15T12:00:00Z')
+    expect(dataOf(id).status).toBe('past_due')
+    transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.status = status)))
+    at('2027-01-18T10:00:00Z')
+    expect(dataOf(id).archived).toBeUndefined()
+    for (const day of ['23', '24', '25']) at(`2027-01-${day}T12:00:00Z`)
+    expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
+  },
+)
+
 test('does not archive clients who were made guests if the day of the automation is before the end of their plan', async () => {
   const [late, later] = [addGuest(), addGuest()]
   automate(late, archivingAfter('10'))

@@ -3,6 +3,7 @@
  * archive a client at once or plan a day for it. Automations and programs can also archive clients, but wait until the
  * paid plan of the client has ended.
  */
+import { isRunningAt } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
@@ -71,18 +72,16 @@ export function archiveAfter(clientId: string, at: Date) {
 }
 
 const DAY = 24 * 3_600_000
-const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
 /**
  * Returns the end of the paid plan or, if the end is unknown, the time at which to check again. Returns undefined if
  * the plan has ended.
  */
-function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
-  if (!RUNNING_STATUSES.includes(status)) return undefined
-  if (end && end > now()) return end
-  // The plan has only ended if it was canceled. Otherwise, a payment is due or the service has not begun yet, so the
-  // plan is checked again tomorrow.
-  return isEnding && end ? undefined : new Date(+now() + DAY)
+function findPlanEnd(subscription: Subscription) {
+  if (!isRunningAt(subscription, now())) return undefined
+  const { current_period_end: end } = subscription
+  // Without a future end, a payment is due or the service has not begun yet, so the plan is checked again tomorrow.
+  return end && end > now() ? end : new Date(+now() + DAY)
 }
 
 /**
