@@ -42,6 +42,10 @@ it.each<[Partial<Client['subscriptionData']>, string]>([
   [{}, '04/05/2100, por una automatización'],
   [{ status: 'active', cancel_at_period_end: true }, '04/05/2100, por una automatización'],
   [{ status: 'active' }, 'Cuando termine su plan, por una automatización'],
+  [
+    { status: 'active', cancel_at_period_end: true, current_period_end: new Date('2100-06-01') },
+    'Cuando termine su plan, por una automatización',
+  ],
   [{ status: 'active', archivedAt: new Date('2100-03-01') }, '01/03/2100'],
 ])('says when a client with %j will be archived: %s', (fields, expected) => {
   const end = new Date('2100-05-04')

@@ -1,4 +1,4 @@
-import { willRenew } from '@/both/clientSubscription'
+import { isRunningAt } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { BODY_WEIGHT, NO_SERVICE, SERVICES } from '@/both/storedWords'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -17,7 +17,7 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
 export const archivingDay = (subscription: Client['subscriptionData']) => {
   const { archivedAt, activeUntil, current_period_end: end } = subscription
   if (archivedAt || !activeUntil) return formatShortDay(archivedAt)
-  return willRenew(subscription) && !(end && end < activeUntil)
+  return isRunningAt(subscription, activeUntil) && !(end && end < activeUntil)
     ? t('modals.editclientprofile.AUTOMATICAFTERPLAN')
     : t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
 }
