@@ -1,6 +1,5 @@
+import { hasNeverPaid } from '@/both/clientSubscription'
 import { db } from '../store/store'
-
-const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_expired']
 
 /**
  * Handles the open invoices of plans that have ended because they were not paid. If the client pays the invoice later,
@@ -11,7 +10,7 @@ export function settleUnpaidPlans() {
     const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
     if (!client || !subscription) continue
     const { stripeSubscription, status } = client.subscriptionData
-    const isReplaced = stripeSubscription !== subscription && !NOT_PAID.includes(status)
+    const isReplaced = stripeSubscription !== subscription && !hasNeverPaid(client.subscriptionData)
     if (isReplaced) db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
     const { automations = [] } = db.SubscriptionPlans.findOne(plan ?? '') ?? {}
     const isRenewed = automations.some(automation => automation.type === 'sessionsBonus' && automation.renew)

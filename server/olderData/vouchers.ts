@@ -1,10 +1,10 @@
 /** Completes the vouchers and renewals that earlier versions of the application have stored. */
+import { hasSubscription } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { day } from '@/both/contract/define'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
-import { hasSubscription } from '@/both/subscribeRules'
 import { renewByHand, createMissingRenewal, storeNextVouchers, zoneOfClient } from '../areas/vouchers'
 import { db } from '../store/store'
 import { now } from '../time/clock'

@@ -1,40 +1,92 @@
+/**
+ * The states of a client's subscription to a plan. They are stored in several fields of `subscriptionData`, which other
+ * programs read, too. Use the functions below instead of single fields: `current_period_end`, for example, is the end of
+ * the paid period or, after a refused payment, the last time to pay.
+ */
 import type { Client } from './contract/clients'
 
-/** Whether the subscription will be renewed at the end of the current period. */
-export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
-  (status === 'active' || status === 'trialing') && !cancel_at_period_end
+type Subscription = Client['subscriptionData']
 
-const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due', 'issue']
+/**
+ * What a status means for the client:
+ * - none: the client has no plan, and can buy one.
+ * - running: nothing has to be paid now. The client can change the plan.
+ * - unpaid: the bank has refused a payment. The client keeps the plan by paying the open invoice.
+ * - ended: the client can buy a plan again. If the last period was used but not paid, its invoice stays open.
+ */
+type Stage = 'none' | 'running' | 'unpaid' | 'ended'
+
+/** The stage of each status. The comments say which status comes next. */
+const STAGES: { readonly [Status in NonNullable<Subscription['status']>]: Stage } = {
+  // The client buys a plan: `trialing` or `active`, or `incomplete` if the card fails.
+  activeGuest: 'none',
+  // The trial ends: `active`, or `past_due` if the card fails, or `canceled` if the plan was canceled.
+  trialing: 'running',
+  // The period ends: the same as after a trial. Before the service has started, the period does not end.
+  active: 'running',
+  // The client pays within a day: `active`. Otherwise, or if the client cancels or changes the plan: `incomplete_expired`.
+  incomplete: 'unpaid',
+  // The client pays within seven days: `active`. Otherwise: `canceled`.
+  past_due: 'unpaid',
+  // The same as `past_due`. This server does not set it.
+  issue: 'unpaid',
+  // The client pays the open invoice, and days of its period are left: `active` for as many days.
+  canceled: 'ended',
+  // The plan has never begun, and its invoice is void.
+  incomplete_expired: 'ended',
+}
+const stageOf = ({ status }: Subscription) => (status ? STAGES[status] : 'none')
+
+/** Whether the client must pay an open invoice to keep the plan. */
+export const isUnpaid = (data: Subscription) => stageOf(data) === 'unpaid'
+
+export const hasEnded = (data: Subscription) => stageOf(data) === 'ended'
+
+/** Whether the plan has not begun, because the bank has refused the first payment. */
+export const hasNeverPaid = ({ status }: Subscription) =>
+  status === 'incomplete' || status === 'incomplete_expired'
+
+/** The values that are stored instead of the name of a plan, for guests and for clients who have not signed up yet. */
+const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
+
+const isOverAt = ({ cancel_at_period_end: isEnding, current_period_end: end }: Subscription, at: Date) =>
+  !!isEnding && !!end && end <= at
+
+/** Whether the client has a plan, even if its first payment is still open. Such a client cannot buy a second plan. */
+export const hasSubscription = (data: Subscription, now = new Date()) =>
+  !WITHOUT_PLAN.includes(data.plan_name) &&
+  stageOf(data) !== 'none' &&
+  !hasEnded(data) &&
+  !isOverAt(data, now)
+
 /**
  * Whether the plan is running at the given time. If a renewal was refused, the plan runs as long as the client can still
  * pay.
  */
-export const isRunningAt = (data: Client['subscriptionData'], at: Date) => {
-  const { status, cancel_at_period_end: isEnding, current_period_end: end } = data
-  return RUNNING_STATUSES.includes(status) && !(isEnding && end && end <= at)
-}
+export const isRunningAt = (data: Subscription, at: Date) =>
+  (stageOf(data) === 'running' || isUnpaid(data)) && !hasNeverPaid(data) && !isOverAt(data, at)
+
+/** Whether the subscription will be renewed at the end of the current period. */
+export const willRenew = (data: Subscription) => stageOf(data) === 'running' && !data.cancel_at_period_end
 
 /**
  * Returns the end of the period that the client has paid, even if it is over. Undefined during a trial, and if the last
  * payment was refused: `current_period_end` is then the last time to pay.
  */
-export const endOfPaidPeriod = ({ status, current_period_end: end }: Client['subscriptionData']) =>
+export const endOfPaidPeriod = ({ status, current_period_end: end }: Subscription) =>
   status === 'active' ? end : undefined
 
 /** Returns the end of the paid period. Undefined if the client has not paid, or if the period is over. */
-export const paidUntil = (data: Client['subscriptionData'], now: Date) => {
+export const paidUntil = (data: Subscription, now: Date) => {
   const end = endOfPaidPeriod(data)
   return end && end > now ? end : undefined
 }
 
-export const willBeCharged = (data: Client['subscriptionData']) =>
-  !!data.stripeSubscription && willRenew(data)
+export const willBeCharged = (data: Subscription) => !!data.stripeSubscription && willRenew(data)
 
 /** Whether the client has paid, but the service has not started yet. */
-export const waitsForService = ({
-  status,
-  planActive,
-}: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
+export const waitsForService = ({ status, planActive }: Pick<Subscription, 'status' | 'planActive'>) =>
+  status === 'active' && planActive === false
 
 const HALF_DAY = 12 * 3_600_000
 /**
@@ -46,7 +98,7 @@ export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextChar
  * Returns when the next payment is charged. Undefined if the subscription is not renewed, if the team will archive the
  * client before the payment, or if the service has not started yet.
  */
-export const nextChargeAt = (data: Client['subscriptionData'], now: Date) => {
+export const nextChargeAt = (data: Subscription, now: Date) => {
   const { archivedAt, current_period_end: end } = data
   const isPrevented = archivedAt && archivedAt > now && end && !isChargedBefore(archivedAt, end)
   return willRenew(data) && !isPrevented ? end : undefined
@@ -57,5 +109,5 @@ export const nextChargeAt = (data: Client['subscriptionData'], now: Date) => {
 export const endsPeriodEarly = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
 
 /** Whether the client would lose paid time if the plan ended now. */
-export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>
+export const hasTimeLeft = (data: Subscription, now: Date) =>
   willRenew(data) || waitsForService(data) || !!paidUntil(data, now)

@@ -1,24 +1,9 @@
+import { hasSubscription } from './clientSubscription'
 import type { Client } from './contract/clients'
 import type { Role } from './contract/core'
 import type { Plan } from './contract/products'
 
 type Subscription = Client['subscriptionData']
-
-/** The values that are stored instead of the name of a plan, for guests and for clients who have not signed up yet. */
-const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
-const WITHOUT_SUBSCRIPTION: readonly (string | undefined)[] = [
-  'activeGuest',
-  'canceled',
-  'incomplete_expired',
-  undefined,
-]
-
-/** Whether the client has a subscription that is active or waiting for a payment. */
-export const hasSubscription = (subscription: Subscription, now = new Date()) => {
-  const { plan_name, status, cancel_at_period_end: isEnding, current_period_end: end } = subscription
-  const isOver = isEnding && end && end <= now
-  return !WITHOUT_PLAN.includes(plan_name) && !WITHOUT_SUBSCRIPTION.includes(status) && !isOver
-}
 
 /**
  * Returns the route on which a client subscribes to a plan or, with a current subscription, changes to another plan.

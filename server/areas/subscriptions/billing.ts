@@ -1,13 +1,13 @@
 /**
  * Charges the plans to which clients have subscribed. Each subscription (`CardSubscriptions`) has one piece of due
  * work, which runs at the end of the paid period. It charges the next period, ends the subscription, or gives the
- * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below shows how
- * the status changes.
+ * client more time to pay. The status is stored in `subscriptionData.status` of the client: `clientSubscription.ts` in
+ * `src/both` explains each status, and which one comes next.
  *
  * `startSubscription.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
  * `latePayment.ts` handles payments for plans that have ended.
  */
-import { isChargedBefore } from '@/both/clientSubscription'
+import { hasNeverPaid, isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -40,21 +40,6 @@ import {
   renewPlanVouchers,
   zoneOfClient,
 } from '../vouchers'
-
-// Status            Event                                                    Next status
-// none, or ended    the client buys a plan with a trial                      trialing
-//                   the client buys a plan without a trial                   active, or incomplete if the card fails
-// incomplete        the open invoice is paid                                 active
-//                   a day passes, or the client cancels or changes the plan  incomplete_expired
-// trialing, active  the period ends                                          active, or past_due if the card fails
-//                   the period ends, and the plan was canceled               canceled
-// past_due          the open invoice is paid within seven days               active
-//                   the open invoice is not paid in time                     canceled, and the invoice stays open
-// canceled          an open invoice is paid, and its period had days left    active for as many days
-//                   an open invoice is paid, and no days were left           canceled: the client only gets vouchers
-// any               the trainer makes the client a guest                     activeGuest
-//
-// While an active plan waits for its service to start, its period does not end, and nothing is charged.
 
 type Subscription = Client['subscriptionData']
 
@@ -302,12 +287,6 @@ export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)
   cancel('initiateService', clientId)
 }
-
-/**
- * Whether the first payment for the plan was never made. If such a client changes the plan, a new subscription starts.
- */
-export const hasNeverPaid = ({ status }: Subscription) =>
-  status === 'incomplete' || status === 'incomplete_expired'
 
 /**
  * Ends a subscription immediately. If the client has used a period without paying for it, the invoice for this period

@@ -1,19 +1,13 @@
-import { endsPeriodEarly } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, hasSubscription } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
+import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { amountInText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
-import {
-  runPlanAutomations,
-  changeSubscriptionData,
-  endSubscription,
-  hasNeverPaid,
-  unarchiveClient,
-} from './billing'
+import { runPlanAutomations, changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'

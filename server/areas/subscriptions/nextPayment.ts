@@ -1,3 +1,4 @@
+import { hasNeverPaid } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { chargesOf, termsOf, type Charge } from '@/both/planCharges'
@@ -6,7 +7,7 @@ import type { CardSubscription } from '../../store/serverTables'
 import { openCardInvoice } from '../payments'
 import { reusableCoupon, isInCurrency } from '../products'
 import { invoiceOfPeriod } from '../vouchers'
-import { discountOf, hasNeverPaid, isDiscountValidAt } from './billing'
+import { discountOf, isDiscountValidAt } from './billing'
 
 /** Returns the discount on the next payment, or undefined if the discount ends before that payment. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>

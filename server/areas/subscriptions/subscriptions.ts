@@ -1,4 +1,5 @@
-import { hasSubscription, isCurrentPlan } from '@/both/subscribeRules'
+import { hasEnded, hasNeverPaid, hasSubscription, isUnpaid } from '@/both/clientSubscription'
+import { isCurrentPlan } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -28,11 +29,10 @@ export const methods = defineMethods({
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = visibleSubscriber(caller, stripeSubscription)
-    const { status } = client.subscriptionData
     // The subscription may have ended since the page was opened.
-    if (status === 'canceled' || status === 'incomplete_expired') return
+    if (hasEnded(client.subscriptionData)) return
     // A subscription that was never paid has no paid period, so it ends immediately.
-    if (status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
+    if (hasNeverPaid(client.subscriptionData)) endSubscription(client, 'incomplete_expired', now())
     else cancelPlan(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
@@ -118,8 +118,9 @@ export const methods = defineMethods({
     return { data }
   },
   voidOpenInvoices(caller, clientId) {
-    const { status, stripeCustomer: customer } = managedClient(caller, clientId).subscriptionData
-    if (UNPAID.includes(status)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    const { subscriptionData } = managedClient(caller, clientId)
+    const { stripeCustomer: customer } = subscriptionData
+    if (isUnpaid(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
     if (customer) voidOpenInvoices({ customer })
   },
   returnStatusPaymentItent(caller, invoiceId) {
@@ -129,8 +130,6 @@ export const methods = defineMethods({
     return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
   },
 })
-
-const UNPAID: readonly (string | undefined)[] = ['past_due', 'issue', 'incomplete']
 
 const OWN_PLAN = selectFields([
   ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],

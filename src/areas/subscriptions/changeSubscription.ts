@@ -1,4 +1,5 @@
 /** The actions with which trainers and clients change a subscription. Most of them ask for confirmation first. */
+import { isUnpaid } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import { call } from '@/core/connection'
@@ -7,7 +8,6 @@ import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { withQuestionWords, askAndDo, showSuccess } from '@/kit/messages'
 import { lostCouponQuestion } from './changeTexts'
-import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
 

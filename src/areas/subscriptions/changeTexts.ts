@@ -1,5 +1,5 @@
 /** Texts that tell users what a change of the plan costs. */
-import { waitsForService } from '@/both/clientSubscription'
+import { hasNeverPaid, isUnpaid, waitsForService } from '@/both/clientSubscription'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { voucherOfferOf } from '@/both/products'
@@ -8,13 +8,12 @@ import { trialText } from '@/areas/prices'
 import { formatDayInText } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
-import { isUnpaid } from './controls'
 import type { Subscription } from './states'
 
 /** Says what the client will pay for the new plan, and when. */
 const costOfChange = (subscription: Subscription, offered: Plan, price: string) => {
-  const { status, current_period_end: next } = subscription
-  if (status === 'incomplete' || status === 'incomplete_expired') {
+  const { current_period_end: next } = subscription
+  if (hasNeverPaid(subscription)) {
     const { trialPeriod } = planForClient(offered, subscription)
     return trialPeriod
       ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial: trialText(trialPeriod), price })

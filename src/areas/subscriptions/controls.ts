@@ -23,7 +23,3 @@ export const controlsOf = (
 /** Plans can only be offered to clients who have no running plan. */
 export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
   status === 'activeGuest' || status === 'canceled' || !planActive || !!ended_at
-
-const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
-/** Whether the client has an open invoice that will not be paid automatically. */
-export const isUnpaid = ({ status }: Subscription) => UNPAID.includes(status)

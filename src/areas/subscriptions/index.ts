@@ -1,6 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-export { isUnpaid } from './controls'
 export { notCancelAtPeriodEnd } from './changeSubscription'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { useHasOfferedPlans } from './useHasOfferedPlans'

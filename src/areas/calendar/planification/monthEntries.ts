@@ -2,6 +2,7 @@
  * Builds the entries of a client's month as trainers see it: tasks, nutrition plans, reminders, programs, and the dates
  * of the subscription.
  */
+import { isUnpaid } from '@/both/clientSubscription'
 import type { Reminder } from '@/both/contract/teamItems'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
@@ -15,7 +16,7 @@ import {
   type ClientCalendarEntry,
 } from '../entries'
 import { programDays, programName } from '@/areas/programs'
-import { endDateOf, isUnpaid } from '@/areas/subscriptions'
+import { endDateOf } from '@/areas/subscriptions'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
 /** The filters of the month. All items that a program has added belong to the filter for programs. */

@@ -1,14 +1,14 @@
 import {
+  hasSubscription,
   hasTimeLeft,
   isChargedBefore,
   paidUntil,
+  waitsForService,
   willBeCharged,
   willRenew,
-  waitsForService,
 } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
-import { hasSubscription } from '@/both/subscribeRules'
 import { notCancelAtPeriodEnd } from '@/areas/subscriptions'
 import { Clients } from '@/collections'
 import { withQuestionWords, askAndDo, confirm, showError, showSuccess } from '@/kit/messages'
