@@ -4,7 +4,7 @@ import { dateInText, serverText } from '../../texts'
 import { amountInText, clientOf, openInvoicesOf } from '../payments'
 import { zoneOfClient } from '../vouchers'
 import { nextPayment } from './nextPayment'
-import { periodIfPaidNow } from './unpaidPeriod'
+import { resultOfPayment } from './unpaidPeriod'
 
 const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
 
@@ -16,17 +16,15 @@ export function describeOpenInvoice(invoice: CardInvoice) {
   const client = clientOf(invoice)
   const subscription = db.CardSubscriptions.findOne(invoice.subscription ?? '')
   if (!client || !subscription) return undefined
-  const { stripeSubscription, status } = client.subscriptionData
-  const isFirst = stripeSubscription === subscription._id && status === 'incomplete'
-  const period = isFirst ? undefined : periodIfPaidNow(client, subscription)
+  const { brings, period } = resultOfPayment(client, subscription)
   const { cents, currency } = nextPayment(client, subscription)
-  const isOver = !isFirst && !period
+  const isOver = brings === 'vouchers'
   const { plan: paid = subscription.plan } = invoice
   const { automations = [] } = db.SubscriptionPlans.findOne(paid) ?? {}
   const other = openInvoicesOf(invoice.customer).find(({ _id }) => _id !== invoice._id)
   return serverText('payments.brings', {
     plan: invoice.sold?.name ?? nameOf(paid),
-    isFirst,
+    isFirst: brings === 'start',
     isOver,
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
     until: period && dateInText(period.until, zoneOfClient(client)),

@@ -14,7 +14,7 @@ import {
 } from './billing'
 import { remainingDiscount } from './nextPayment'
 import { deletePlanData } from './planData'
-import { periodIfPaidNow } from './unpaidPeriod'
+import type { ContinuedPeriod } from './unpaidPeriod'
 
 /**
  * Handles a payment that arrives after the plan has ended. If days of the unpaid period are left, the plan continues
@@ -24,8 +24,8 @@ export function payLate(
   client: Client,
   { _id: invoice, plan = '' }: CardInvoice,
   subscription: CardSubscription,
+  period: ContinuedPeriod | undefined,
 ) {
-  const period = periodIfPaidNow(client, subscription)
   if (period) {
     restoreFormerPlan(client, subscription)
     continuePlan(client._id, subscription, period)
@@ -58,7 +58,7 @@ function restoreFormerPlan(client: Client, subscription: CardSubscription) {
 function continuePlan(
   clientId: string,
   subscription: CardSubscription,
-  { until, isRenewed }: { until: Date; isRenewed: boolean },
+  { until, isRenewed }: ContinuedPeriod,
 ) {
   const { _id, months, paidMonths = months, zone = 'UTC' } = subscription
   const discount = remainingDiscount(subscription)

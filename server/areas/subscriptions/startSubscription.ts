@@ -28,7 +28,7 @@ import {
 } from './billing'
 import { payLate } from './latePayment'
 import { planDataOf } from './planData'
-import { periodIfPaidNow } from './unpaidPeriod'
+import { resultOfPayment } from './unpaidPeriod'
 import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
@@ -173,21 +173,17 @@ export function afterPayment(invoice: CardInvoice) {
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
-  const { status, stripeSubscription } = client.subscriptionData
   const subscription = db.CardSubscriptions.findOne(subscriptionId)!
   const { begun, paidUntil } = subscription
   const plan = paidPlan ?? begun ?? subscription.plan
-  if (status === 'canceled' || stripeSubscription !== subscriptionId)
-    return payLate(client, { ...invoice, plan }, subscription)
-  if (status === 'past_due' || status === 'issue') {
-    changeSubscriptionData(client._id, { status: 'active' })
-    unarchiveClient(client._id)
-    // If the unpaid period is already over, a new period begins now.
-    if (paidUntil <= now())
-      movePeriod(client._id, subscriptionId, now(), periodIfPaidNow(client, subscription)!.until)
-    else setPeriodEnd(subscriptionId, paidUntil)
-    givePaidContent(client._id, subscriptionId, plan)
-  }
-  if (status === 'incomplete')
-    afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
+  const { brings, period } = resultOfPayment(client, subscription)
+  if (brings === 'start')
+    return afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
+  if (brings !== 'continuation') return payLate(client, { ...invoice, plan }, subscription, period)
+  changeSubscriptionData(client._id, { status: 'active' })
+  unarchiveClient(client._id)
+  // If the unpaid period is already over, a new period begins now.
+  if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), period.until)
+  else setPeriodEnd(subscriptionId, paidUntil)
+  givePaidContent(client._id, subscriptionId, plan)
 }

@@ -1,3 +1,4 @@
+import { hasEnded } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
@@ -29,11 +30,14 @@ export function daysLeft(client: Client, subscription: CardSubscription) {
   return Math.max(0, Math.ceil(left / DAY))
 }
 
-/**
- * Returns until when the plan continues if its open invoice is paid now, and whether it is renewed after that. Returns
- * undefined if nothing of the unpaid period is left.
- */
-export function periodIfPaidNow(client: Client, subscription: CardSubscription) {
+/** Until when a plan continues after a payment, and whether it is renewed after that. */
+export interface ContinuedPeriod {
+  until: Date
+  isRenewed: boolean
+}
+
+/** Returns undefined if nothing of the unpaid period is left. */
+function periodIfPaidNow(client: Client, subscription: CardSubscription): ContinuedPeriod | undefined {
   const { paidUntil, months, paidMonths = months, zone = 'UTC' } = subscription
   const { ended_at, canceled_at, cancel_at_period_end } = planDataOfSubscription(client, subscription)
   const days = daysLeft(client, subscription)
@@ -44,4 +48,25 @@ export function periodIfPaidNow(client: Client, subscription: CardSubscription) 
   }
   const isRenewed = !canceled_at || canceled_at >= ended_at!
   return days ? { until: laterOnClock(now(), days * DAY, zone), isRenewed } : undefined
+}
+
+/**
+ * What the client gets by paying the open invoice of a subscription now:
+ * - start: the plan begins, because this is its first payment.
+ * - continuation: the plan goes on, because the client pays a refused renewal in time.
+ * - return: the plan has ended, but days of its unpaid period are left. It becomes the client's plan again.
+ * - vouchers: the plan has ended, and no days are left. The client only gets the vouchers of the unpaid period.
+ */
+type PaymentResult =
+  | { brings: 'start' | 'vouchers'; period?: undefined }
+  | { brings: 'continuation' | 'return'; period: ContinuedPeriod }
+
+/** Returns what happens if the open invoice of this subscription is paid now. Pages also show this before the payment. */
+export function resultOfPayment(client: Client, subscription: CardSubscription): PaymentResult {
+  const { subscriptionData } = client
+  const isCurrent = subscriptionData.stripeSubscription === subscription._id
+  if (isCurrent && subscriptionData.status === 'incomplete') return { brings: 'start' }
+  const period = periodIfPaidNow(client, subscription)
+  if (!period) return { brings: 'vouchers' }
+  return { brings: isCurrent && !hasEnded(subscriptionData) ? 'continuation' : 'return', period }
 }
