@@ -1,5 +1,5 @@
 /** The actions with which trainers and clients change a subscription. Most of them ask for confirmation first. */
-import { isUnpaid } from '@/both/clientSubscription'
+import { hasNeverPaid, isUnpaid } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import { call } from '@/core/connection'
@@ -13,21 +13,23 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
 
-/** The question to confirm before a subscription is canceled, by the status of the subscription. */
-const CANCEL_QUESTIONS: { readonly [status: string]: TextKey } = {
-  incomplete: 'clients.managesubs.FINISHUNPAID',
-  trialing: 'clients.managesubs.FINISHTRIAL',
-  past_due: 'clients.managesubs.FINISHOWED',
+/** Returns the question to confirm before a subscription is canceled. */
+const cancelQuestion = (subscription: Client['subscriptionData']): TextKey => {
+  if (hasNeverPaid(subscription)) return 'clients.managesubs.FINISHUNPAID'
+  if (isUnpaid(subscription)) return 'clients.managesubs.FINISHOWED'
+  return subscription.status === 'trialing'
+    ? 'clients.managesubs.FINISHTRIAL'
+    : 'clients.managesubs.FINISHSUBS'
 }
 
-export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, status } }: Payer) => {
-  const hasNeverPaid = status === 'incomplete'
+export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
   const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
-    text: t(CANCEL_QUESTIONS[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
+    text: t(cancelQuestion(subscriptionData)),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
-    action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
-    success: hasNeverPaid
+    action: () =>
+      call('stripeCancelSubscription', subscriptionData.stripeSubscription!, account(), canceller),
+    success: hasNeverPaid(subscriptionData)
       ? { title: t('clients.managesubs.FINISHEDUNPAID') }
       : { title: t('clients.managesubs.NOBACK'), text: t('clients.managesubs.TIMECHANGES') },
   })
@@ -55,16 +57,14 @@ export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubs
   return true
 }
 
-export const initiateService = ({ _id, subscriptionData }: Payer) => {
-  const hasPaid = !isUnpaid(subscriptionData) && subscriptionData.status !== 'incomplete_expired'
-  return askAndDo({
-    text: t(`clients.managesubs.${hasPaid ? 'INITQUESTION' : 'INITUNPAID'}`),
+export const initiateService = ({ _id, subscriptionData }: Payer) =>
+  askAndDo({
+    text: t(`clients.managesubs.${hasNeverPaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
     harmless: true,
     confirmLabel: t('modals.newevent.YESINIT'),
     action: () => call('stripeInitiateService', _id, account()),
     success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
-}
 
 /** Changes the plan. Asks for confirmation only if the subscription has changed since the page showed the price. */
 export const changePlan = (
