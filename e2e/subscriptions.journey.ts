@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { CLIENT, clientId } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { buy } from '../server/testingPlans'
+import { dateInText } from '../server/texts'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -127,6 +128,12 @@ it('a client pays late, reads what the payment includes, and resumes the plan wi
   await press(page, 'Cancelar la suscripción')
   await answer(page, 'Cancelar la suscripción')
   await page.getByText(/^Pagando hoy, .* y no se renueva/).waitFor()
+  // In another time zone, the client sees the same last day to pay.
+  const lastDay = dateInText(dataOf(CLIENT).lastDayToPay!).es
+  for (const path of ['/mi-suscripcion', '/mas']) {
+    const abroad = await system.visit(path, { as: 'client', phone: true, timeZone: 'Pacific/Auckland' })
+    await abroad.getByText(lastDay).waitFor()
+  }
   await press(page, 'Mantener la suscripción')
   await page.getByText(/^Pagando hoy, .* y después se renueva/).waitFor()
   await passDays(10, 'canceled')
