@@ -2,6 +2,7 @@
  * Completes data that was stored by earlier versions of the application. Each function in `COMPLETIONS` runs once for a
  * data folder. After that, its name in `COMPLETIONS` is stored, so these names must not be changed.
  */
+import { hasNeverPaid } from '@/both/clientSubscription'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -69,7 +70,7 @@ function addPlanIds() {
     const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
     const plan = db.SubscriptionPlans.findOne(held ? held.plan : { owner, name: name ?? '' })
     if (!plan) continue
-    const hasBegun = status !== 'incomplete' && status !== 'incomplete_expired'
+    const hasBegun = !hasNeverPaid(subscriptionData)
     db.Clients.change(_id, draft => {
       draft.subscriptionData.plan_id = plan._id
       if (plan.trialPeriod) draft.subscriptionData.triedPlans = [plan._id]

@@ -1,7 +1,17 @@
 /**
- * The states of a client's subscription to a plan. They are stored in several fields of `subscriptionData`, which other
- * programs read, too. Use the functions below instead of single fields: `current_period_end`, for example, is the end of
- * the paid period or, after a refused payment, the last time to pay.
+ * The states of a client's subscription to a plan. They are stored in several fields of `subscriptionData`, which
+ * other programs read, too. Use the functions below instead of single fields: `current_period_end`, for example, is the
+ * end of the paid period or, after a refused payment, the last time to pay.
+ *
+ * The status does not tell everything about a plan:
+ * - The client has canceled it, but it runs until its period ends: `willRenew` returns false.
+ * - The client has paid, but the trainer has not started the service: `waitsForService`.
+ * - The plan was changed: `plan_id` is the new plan at once, and the next payment is the first for the new plan.
+ * - The last payment was fully refunded, but the plan continues: `isPaidBack` in `CardSubscriptions`.
+ * - The client is archived (`archived`), and has no access even if the plan still runs.
+ * - The team will archive the client on a later day (`archivedAt`). From that day on, nothing is charged: see
+ *   `nextChargeAt`.
+ * - The trainer has offered other plans: `offeredPlans`.
  */
 import type { Client } from './contract/clients'
 
@@ -11,7 +21,7 @@ type Subscription = Client['subscriptionData']
  * What a status means for the client:
  * - none: the client has no plan, and can buy one.
  * - running: nothing has to be paid now. The client can change the plan.
- * - unpaid: the bank has refused a payment. The client keeps the plan by paying the open invoice.
+ * - unpaid: the bank has refused a payment. The client gets or keeps the plan by paying the open invoice.
  * - ended: the client can buy a plan again. If the last period was used but not paid, its invoice stays open.
  */
 type Stage = 'none' | 'running' | 'unpaid' | 'ended'
@@ -24,7 +34,7 @@ const STAGES: { readonly [Status in NonNullable<Subscription['status']>]: Stage 
   trialing: 'running',
   // The period ends: the same as after a trial. Before the service has started, the period does not end.
   active: 'running',
-  // The client pays within a day: `active`. Otherwise, or if the client cancels or changes the plan: `incomplete_expired`.
+  // The client pays within a day: `active`. Otherwise, or if the plan is canceled or changed: `incomplete_expired`.
   incomplete: 'unpaid',
   // The client pays within seven days: `active`. Otherwise: `canceled`.
   past_due: 'unpaid',
@@ -46,6 +56,10 @@ export const hasEnded = (data: Subscription) => stageOf(data) === 'ended'
 export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
+/** Returns the last day on which the client can pay a refused renewal. The stored day remains after the payment. */
+export const lastDayToPayOf = ({ status, lastDayToPay }: Subscription) =>
+  status === 'past_due' ? lastDayToPay : undefined
+
 /** The values that are stored instead of the name of a plan, for guests and for clients who have not signed up yet. */
 const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
 
@@ -60,8 +74,8 @@ export const hasSubscription = (data: Subscription, now = new Date()) =>
   !isOverAt(data, now)
 
 /**
- * Whether the plan is running at the given time. If a renewal was refused, the plan runs as long as the client can still
- * pay.
+ * Whether the plan is running at the given time. If a renewal was refused, the plan runs as long as the client can
+ * still pay.
  */
 export const isRunningAt = (data: Subscription, at: Date) =>
   (stageOf(data) === 'running' || isUnpaid(data)) && !hasNeverPaid(data) && !isOverAt(data, at)

@@ -1,4 +1,5 @@
 /** Mails about a client's plan, for example when it is changed or canceled. */
+import { lastDayToPayOf } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { businessName } from '@/both/people'
@@ -12,12 +13,13 @@ type PlanChange = 'ends' | 'goesOn' | 'changed'
 type Price = Record<Language, string>
 
 /**
- * Returns the day on which the plan ends, as a text. If a renewal was not paid, this is the last day on which the client
- * can still pay. Undefined if the service has not started yet.
+ * Returns the day on which the plan ends, as a text. If a renewal was not paid, this is the last day on which the
+ * client can still pay. Undefined if the service has not started yet.
  */
 function endInText(client: Client) {
-  const { status, lastDayToPay, current_period_end, ended_at = current_period_end } = client.subscriptionData
-  if (status === 'past_due' && lastDayToPay) return dateInText(lastDayToPay)
+  const { current_period_end, ended_at = current_period_end } = client.subscriptionData
+  const lastDay = lastDayToPayOf(client.subscriptionData)
+  if (lastDay) return dateInText(lastDay)
   return ended_at ? dateInText(ended_at, zoneOfPlan(client)) : undefined
 }
 

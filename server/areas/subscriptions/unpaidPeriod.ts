@@ -61,7 +61,7 @@ type PaymentResult =
   | { brings: 'start' | 'vouchers'; period?: undefined }
   | { brings: 'continuation' | 'return'; period: ContinuedPeriod }
 
-/** Returns what happens if the open invoice of this subscription is paid now. Pages also show this before the payment. */
+/** Returns what the payment of the open invoice would bring now. Pages show this before the client pays. */
 export function resultOfPayment(client: Client, subscription: CardSubscription): PaymentResult {
   const { subscriptionData } = client
   const isCurrent = subscriptionData.stripeSubscription === subscription._id

@@ -1,3 +1,4 @@
+import { lastDayToPayOf } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { startOfDay, type Day } from '@/core/helpers/days'
@@ -43,8 +44,10 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
 }
 
 /** Returns the end of the paid period or, if a renewal was not paid, the last day on which the client can still pay. */
-export const endDateOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
-  status === 'past_due' && lastDayToPay ? startOfDay(lastDayToPay as Day) : end
+export const endDateOf = (subscription: Subscription) => {
+  const lastDay = lastDayToPayOf(subscription)
+  return lastDay ? startOfDay(lastDay as Day) : subscription.current_period_end
+}
 
 /** Returns the label of a subscription. An unknown status is shown unchanged, without a color. */
 export const statusHelper = (

@@ -144,6 +144,7 @@ export const clientShape = z.looseObject({
   subscriptionData: z.looseObject({
     professionalId: z.string(),
     collaboratorId: z.array(z.string()).optional(),
+    /** The status of the subscription to a plan. `clientSubscription.ts` explains each status. */
     status: z.enum(CLIENT_STATUSES).optional(),
     stripeCustomer: z.string().optional(),
     mode: z.string().optional(),
