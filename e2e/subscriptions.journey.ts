@@ -99,6 +99,7 @@ it('a client changes to another plan, cancels the subscription, and resumes it',
   expect(dataOf(CLIENT)).toMatchObject({ cancel_at_period_end: true, canceledBy: 'Cliente' })
   await press(page, 'Mantener la suscripción')
   await waitForNotice(page, 'La suscripción continúa')
+  await waitForNotice(page, ': 159,50 €.')
   await page.getByText('Próximo pago', { exact: true }).waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
 })

@@ -7,7 +7,7 @@ import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { withQuestionWords, askAndDo, showSuccess } from '@/kit/messages'
-import { lostCouponQuestion } from './changeTexts'
+import { lostCouponText, nextPaymentText } from './changeTexts'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
@@ -23,7 +23,8 @@ const cancelQuestion = (subscription: Client['subscriptionData']): TextKey => {
 }
 
 export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
-  const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
+  const isByClient = isRole('client')
+  const canceller = t(isByClient ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
     text: t(cancelQuestion(subscriptionData)),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
@@ -31,7 +32,10 @@ export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
       call('stripeCancelSubscription', subscriptionData.stripeSubscription!, account(), canceller),
     success: hasNeverPaid(subscriptionData)
       ? { title: t('clients.managesubs.FINISHEDUNPAID') }
-      : { title: t('clients.managesubs.NOBACK'), text: t('clients.managesubs.TIMECHANGES') },
+      : {
+          title: t('clients.managesubs.NOBACK'),
+          text: t(isByClient ? 'clients.managesubs.TIMECHANGES' : 'clients.managesubs.BOTHMAYKEEP'),
+        },
   })
 }
 
@@ -39,21 +43,22 @@ export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
  * Continues a subscription that was canceled. If the coupon is no longer available, the user has to confirm the higher
  * price first.
  */
-export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {
+export const notCancelAtPeriodEnd = async ({ _id, subscriptionData }: Payer) => {
   const next = await call('returnNextPayment', _id, undefined)
   const continueSubscription = () =>
-    call('stripeReactivateSubscription', stripeSubscription!, account(), next.cents)
+    call('stripeReactivateSubscription', subscriptionData.stripeSubscription!, account(), next.cents)
   const title = t('clients.managesubs.YESBACK')
+  const text = nextPaymentText(subscriptionData, next)
   if (next.lostCoupon)
     return askAndDo({
-      text: lostCouponQuestion(next),
+      text: `${lostCouponText(next)} ${text}`,
       harmless: true,
       confirmLabel: t('clients.managesubs.NOCANCEL'),
       action: continueSubscription,
       success: { title },
     })
   await continueSubscription()
-  showSuccess(title)
+  showSuccess(title, text)
   return true
 }
 

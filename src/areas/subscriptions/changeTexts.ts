@@ -10,22 +10,27 @@ import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 import type { Subscription } from './states'
 
-/** Says what the client will pay for the new plan, and when. */
-const costOfChange = (subscription: Subscription, offered: Plan, price: string) => {
-  const { current_period_end: next } = subscription
-  if (hasNeverPaid(subscription)) {
-    const { trialPeriod } = planForClient(offered, subscription)
-    return trialPeriod
-      ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial: trialText(trialPeriod), price })
-      : t('modals.modifysubscriptionplan.CHARGENOW', { price })
-  }
+const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
+
+/** Says what the client will pay next, and when. */
+export const nextPaymentText = (subscription: Subscription, next: NextPayment) => {
+  const { current_period_end: end } = subscription
+  const price = priceOf(next)
   if (isUnpaid(subscription)) return t('modals.modifysubscriptionplan.CHARGEAFTERDEBT', { price })
-  return waitsForService(subscription) || !next
+  return waitsForService(subscription) || !end
     ? t('modals.modifysubscriptionplan.CHARGELATER', { price })
-    : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatDayInText(next), price })
+    : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatDayInText(end), price })
 }
 
-const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
+/** Says what the client will pay for the new plan, and when. */
+const costOfChange = (subscription: Subscription, offered: Plan, next: NextPayment) => {
+  if (!hasNeverPaid(subscription)) return nextPaymentText(subscription, next)
+  const { trialPeriod } = planForClient(offered, subscription)
+  const price = priceOf(next)
+  return trialPeriod
+    ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial: trialText(trialPeriod), price })
+    : t('modals.modifysubscriptionplan.CHARGENOW', { price })
+}
 
 /**
  * Says that the client's coupon is no longer valid. The coupon may be used up, or have another currency than the plan.
@@ -33,14 +38,10 @@ const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currenc
 export const lostCouponText = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 
-/** Says that the client's coupon is no longer valid, and what the client will pay without it. */
-export const lostCouponQuestion = (next: NextPayment) =>
-  `${lostCouponText(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
-
 /** Says what the new plan costs, and what the client does not get immediately. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
   [
-    costOfChange(subscription, plan, priceOf(next)),
+    costOfChange(subscription, plan, next),
     lostCouponText(next),
     next.isAtOnce
       ? voucherOfferOf(plan) && t('modals.modifysubscriptionplan.SESSIONSLATER')
