@@ -36,7 +36,7 @@ const STAGES: { readonly [Status in NonNullable<Subscription['status']>]: Stage 
   active: 'running',
   // The client pays within a day: `active`. Otherwise, or if the plan is canceled or changed: `incomplete_expired`.
   incomplete: 'unpaid',
-  // The client pays within seven days: `active`. Otherwise: `canceled`.
+  // The client pays within seven days, or the trainer voids the invoice: `active`. Otherwise: `canceled`.
   past_due: 'unpaid',
   // The same as `past_due`. This server does not set it.
   issue: 'unpaid',

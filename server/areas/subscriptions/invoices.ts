@@ -93,6 +93,9 @@ export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [
     // The button may be clicked twice. The second request must not pay again.
     if (invoice.status !== 'open') return
     payCardInvoice(id!)
+    // Later payments use the card with which this invoice was paid.
+    if (invoice.subscription)
+      db.CardSubscriptions.change(invoice.subscription, draft => (draft.card = 'succeeded'))
     mailInvoice(id!)
     afterPayment(invoice)
   })

@@ -165,12 +165,10 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
 }
 
-/** Updates the subscription after an open invoice was paid. */
+/** Updates the subscription after the client has paid an open invoice, by card or in another way. */
 export function afterPayment(invoice: CardInvoice) {
   const { customer, subscription: subscriptionId, plan: paidPlan } = invoice
   if (!subscriptionId) return
-  // Later payments use the card with which this invoice was paid.
-  db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
   const subscription = db.CardSubscriptions.findOne(subscriptionId)!

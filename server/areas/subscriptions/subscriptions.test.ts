@@ -171,6 +171,19 @@ test('ends a plan that is not paid in time, and keeps an invoice open only for a
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
 
+test('continues a plan if its invoice is voided after a payment in cash, and takes no second payment', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 7, automations: [VOUCHER_OFFER] }), { card: 'failed' })
+  at('2027-02-08T10:00:00Z')
+  const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
+  await owner.call('voidOpenInvoices', id)
+  await fetch(address, { method: 'POST' })
+  expect([dataOf(id).status, endOf(id), invoicesOf(id)]).toEqual(['active', '2027-03-07', ['5000 void']])
+  expect(dataOf(id).sessionVouchers).toHaveLength(1)
+  at('2027-03-08T10:00:00Z')
+  expect([dataOf(id).status, invoicesOf(id)]).toEqual(['past_due', ['5000 void', '5000 open']])
+})
+
 test('does not list a plan that never started among the plans that have ended', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })

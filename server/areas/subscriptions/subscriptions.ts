@@ -9,7 +9,13 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
-import { cardSubscription, refuseHigherPrice, invoicePageUrl, voidOpenInvoices } from '../payments'
+import {
+  cardSubscription,
+  invoicePageUrl,
+  openCardInvoice,
+  refuseHigherPrice,
+  voidOpenInvoices,
+} from '../payments'
 import { changeOffers } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
 import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
@@ -17,7 +23,7 @@ import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { deletePlanData } from './planData'
-import { accountOf, planFor } from './startSubscription'
+import { accountOf, afterPayment, planFor } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 
 export const methods = defineMethods({
@@ -119,9 +125,12 @@ export const methods = defineMethods({
   },
   voidOpenInvoices(caller, clientId) {
     const { subscriptionData } = managedClient(caller, clientId)
-    const { stripeCustomer: customer } = subscriptionData
-    if (isUnpaid(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    const { status, stripeCustomer: customer, stripeSubscription } = subscriptionData
+    if (status === 'incomplete') refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    const renewal = openCardInvoice(stripeSubscription)
     if (customer) voidOpenInvoices({ customer })
+    // The client has paid for the present period in another way, such as in cash.
+    if (renewal && isUnpaid(subscriptionData)) afterPayment(renewal)
   },
   returnStatusPaymentItent(caller, invoiceId) {
     const invoice = db.CardInvoices.findOne(invoiceId)

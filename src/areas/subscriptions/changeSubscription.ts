@@ -97,11 +97,11 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
     },
   })
 
-/** Cancels the unpaid invoices of a plan that has ended. */
-export const voidOpenInvoices = ({ _id }: Payer) =>
+/** Cancels the client's unpaid invoices. */
+export const voidOpenInvoices = ({ _id, subscriptionData }: Payer) =>
   askAndDo({
     title: t('clients.managesubs.VOIDQUESTION'),
-    text: t('clients.managesubs.VOIDTEXT'),
+    text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'VOIDRUNNING' : 'VOIDTEXT'}`),
     confirmLabel: t('clients.managesubs.VOIDYES'),
     action: () => call('voidOpenInvoices', _id),
     success: { title: t('clients.managesubs.VOIDED') },

@@ -123,7 +123,7 @@ export const methods = {
     [text(100), account],
     z.enum(['', 'declined', 'processing']),
   ),
-  /** Cancels the unpaid invoices of a client whose plan has ended. */
+  /** Cancels the unpaid invoices of a client. A plan that still runs continues as if the client had paid by card. */
   voidOpenInvoices: method('owner', [clientId], done),
   returnCurrentCoupon: method(['client', 'owner'], [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
