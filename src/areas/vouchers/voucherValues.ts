@@ -95,7 +95,8 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   const most = maxNumPeriod(renewPeriod, frequency)
   const mostFor = maxNumPeriodFor(renewForPeriod)
   const faults: Faults = {
-    renewEveryNumber: !isCount(renewEveryNumber, most) && voucherText('TOOMANY', { most }),
+    renewEveryNumber:
+      !isCount(renewEveryNumber, most) && voucherText(frequency ? 'MOSTPERPAYMENT' : 'TOOMANY', { most }),
     renewPeriod: !renewPeriod && voucherText('CHOOSEOPTION'),
     // The voucher of a plan renews on the day of a payment, so there is no day to choose.
     renewOn: !renewOn && !frequency && voucherText('CHOOSEOPTION'),
