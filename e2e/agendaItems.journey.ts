@@ -94,6 +94,7 @@ it('a trainer creates a series, retries after an error, and assigns one date to 
   const inThreeWeeks = new Date(Date.now() + 21 * 24 * 3_600_000)
   await page.getByLabel('Fecha', { exact: true }).fill(datesIn('es').shortDay(inThreeWeeks))
   await press('Revisar')
+  await page.getByText('Los clientes que han reservado recibirán un aviso.').waitFor()
   await press('Guardar en la agenda')
   await press('Solo esta sesión')
   await page.locator('.agenda-entry', { hasText: 'Boxeo suave' }).click()
