@@ -102,14 +102,14 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     createdAt,
     day: paymentDay({ account }, createdAt),
   }
+  db.Clients.change(clientId, ({ subscriptionData }) => void (subscriptionData.stripeCustomer = customer))
+  const payment = { account, customer, amount, currency, product: addon, coupon: coupon?.id }
+  const invoice = takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   db.Clients.change(clientId, ({ subscriptionData }) => {
-    subscriptionData.stripeCustomer = customer
-    subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
+    subscriptionData.purchasedAddons = [{ ...bought, invoice }, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
   })
   unarchiveClient(clientId)
-  const payment = { account, customer, amount, currency, product: addon, coupon: coupon?.id }
-  const invoice = takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   mailInvoice(invoice)
   runAutomations(clientId, automations, { productId: _id, invoice })
   announcePurchase(db.Clients.findOne(clientId)!, name, 'product')

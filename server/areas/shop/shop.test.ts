@@ -8,7 +8,7 @@ import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, codeOf, startTeamServer, confirmFromMail } from '../../testing'
 
 const server = await startTeamServer()
-const { client, visitor, stranger } = server
+const { owner, client, visitor, stranger } = server
 afterAll(server.stop)
 
 const addPlan = (fields: object = {}) =>
@@ -127,6 +127,18 @@ test('keeps a planned archiving when the client buys a product', async () => {
   transaction(() => db.Clients.change(CLIENT, draft => void (draft.subscriptionData.archivedAt = archivedAt)))
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
+})
+
+test('marks the product whose whole price was refunded', async () => {
+  for (const _ of ['first', 'second'])
+    await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
+  const lastTwo = () => db.Clients.findOne(CLIENT)!.subscriptionData.purchasedAddons!.slice(0, 2)
+  const marks = () => lastTwo().map(({ isPaidBack }) => !!isPaidBack)
+  const { _id: invoiceId, total } = db.CardInvoices.findOne(lastTwo()[1]!.invoice!)!
+  await owner.call('createCreditNote', { invoiceId, amount: total - 1 })
+  expect(marks()).toEqual([false, false])
+  await owner.call('createCreditNote', { invoiceId, amount: 1 })
+  expect(marks()).toEqual([false, true])
 })
 
 test('tells a page that has lost the response whether something was bought', async () => {

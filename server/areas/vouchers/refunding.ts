@@ -37,10 +37,17 @@ export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) => {
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })
 }
 
-/** After a refund, moves the vouchers that were bought with the invoice to the history, and ends their renewals. */
+/**
+ * After a refund, marks the product that was bought with the invoice, moves its vouchers to the history, and ends their
+ * renewals.
+ */
 export function withdrawVouchers(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return
+  db.Clients.change(client._id, ({ subscriptionData }) => {
+    const product = subscriptionData.purchasedAddons?.find(bought => bought.invoice === invoice)
+    if (product) product.isPaidBack = true
+  })
   for (const { id } of boughtWith(customer, invoice))
     changeVoucher(client._id, id, draft => void Object.assign(draft, { goToHistory: true, isPaidBack: true }))
   for (const { _id } of db.VoucherRenewals.find({ clientId: client._id, 'pack.invoice': invoice }))
