@@ -182,6 +182,9 @@ test('continues a plan if its invoice is voided after a payment in cash, and tak
   expect(dataOf(id).sessionVouchers).toHaveLength(1)
   at('2027-03-08T10:00:00Z')
   expect([dataOf(id).status, invoicesOf(id)]).toEqual(['past_due', ['5000 void', '5000 open']])
+  // The client pays while the trainer still sees the open invoice.
+  await payInvoice(id)
+  expect(await codeOf(owner.call('voidOpenInvoices', id))).toBe('nothingOwed')
 })
 
 test('does not list a plan that never started among the plans that have ended', async () => {

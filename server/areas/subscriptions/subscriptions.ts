@@ -13,6 +13,7 @@ import {
   cardSubscription,
   invoicePageUrl,
   openCardInvoice,
+  openInvoicesOf,
   refuseHigherPrice,
   voidOpenInvoices,
 } from '../payments'
@@ -127,8 +128,10 @@ export const methods = defineMethods({
     const { subscriptionData } = managedClient(caller, clientId)
     const { status, stripeCustomer: customer, stripeSubscription } = subscriptionData
     if (status === 'incomplete') refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    if (!customer || !openInvoicesOf(customer).length)
+      return refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
     const renewal = openCardInvoice(stripeSubscription)
-    if (customer) voidOpenInvoices({ customer })
+    voidOpenInvoices({ customer })
     // The client has paid for the present period in another way, such as in cash.
     if (renewal && isUnpaid(subscriptionData)) afterPayment(renewal)
   },

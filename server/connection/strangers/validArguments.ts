@@ -140,6 +140,12 @@ const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
   return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !willBeCharged(subscriptionData))!._id
 }
+const owing = () => {
+  const { stripeCustomer: customer } = db.Clients.findOne(CLIENT)!.subscriptionData
+  const invoice = db.CardInvoices.findOne({ customer })!
+  transaction(() => db.CardInvoices.insert({ ...invoice, _id: 'in_owed', status: 'open' }))
+  return CLIENT
+}
 const waitingForService = () =>
   db.Clients.findOne({
     'subscriptionData.professionalId': PROFESSIONAL,
@@ -329,7 +335,7 @@ export const VALID_ARGUMENTS: {
   addCouponToStripe: () => [{ id: 'VERANO', percent_off: '20', duration: 'once' }],
   stripeCouponDelete: () => ['BIENVENIDA'],
 
-  voidOpenInvoices: () => [notPaying()],
+  voidOpenInvoices: () => [owing()],
   stripeChangeToOtherSub: () => [CLIENT, null, 'samplePlan4'],
   stripeUpdateCouponSubscription: () => [
     db.Clients.findOne(CLIENT)!.subscriptionData.stripeSubscription!,
