@@ -1,14 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
 // Used by the area `products`, because plans and add-ons can have automations.
-export {
-  addonsAutomations,
-  automations as planAutomations,
-  editPlan,
-  editProduct,
-  openAddonAutomations,
-  openPlanAutomations,
-} from './automations/openers'
+export { openAddonAutomations, openPlanAutomations } from './automations/openers'
 export const AutomationList = defineAsyncComponent(() => import('./automations/AutomationList.vue'))
 export const EditAutomationsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsModal.vue'),

@@ -1,12 +1,19 @@
 import type { Addon, Plan } from '@/both/contract/products'
-import { editPlan, editProduct } from '@/areas/clients'
+import { sessionKey } from '@/core/session'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
+    newPlanModal: true
+    newAddonModal: true
     newCouponModal: true
   }
 }
+
+/** The id of the plan that is being edited. Not set for a new plan. */
+export const editPlan = sessionKey<string>('editPlan')
+/** The id of the add-on that is being edited. Not set for a new add-on. */
+export const editProduct = sessionKey<string>('editProduct')
 
 export const openNewPlan = () => {
   editPlan.clear()
