@@ -32,6 +32,8 @@ export type CalendarItem = Pick<
   '_id' | 'title' | 'msgText' | 'day' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
 > & {
   type: ItemType
+  /** The team member who has planned the item. */
+  professionalId?: string
   /** Only for nutrition plans. */
   nutritionPlanId?: string
 }

@@ -19,7 +19,6 @@ export {
   chooseKind,
   isIncomplete,
   mayPlan,
-  mayRemoveFromCalendar,
   taskKinds,
   taskValues,
   withWorkout,

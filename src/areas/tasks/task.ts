@@ -7,7 +7,7 @@ import { copy } from '@/both/frozen'
 import { PERMISSIONS_TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
 import { Refused, withSubscription } from '@/core/connection'
-import { permissions, professional } from '@/core/whoAmI'
+import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
 import { cardioValues, type CardioValues } from './cardio'
@@ -70,19 +70,6 @@ export const mayPlan = (type: ItemType) => {
   const permission = (PERMISSIONS_TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
   return !permission || permissions.value[permission]
 }
-
-interface Planned {
-  readonly type: ItemType
-  readonly date: Date
-  readonly professionalId?: string
-}
-/**
- * Returns whether the user may remove an item from the calendar. Sessions can only be removed before they begin,
- * because past sessions show who took part and who has paid. This function does not check who leads the session. Other
- * items can be removed by the user who has planned them, and by all users who may plan such items.
- */
-export const mayRemoveFromCalendar = ({ type, date, professionalId }: Planned) =>
-  type === 'liveSession' ? date > new Date() : mayPlan(type) || professionalId === professional.value?._id
 
 export interface KindOption {
   kind: TaskKind

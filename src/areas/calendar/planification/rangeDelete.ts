@@ -1,4 +1,5 @@
 import { lostPlacesText } from '@/areas/agenda'
+import { callQuietly, Refused } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -6,7 +7,20 @@ import { series } from '@/kit/actions'
 import type { Period } from '@/kit/calendar'
 import { confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
-import { mayRemove, removeIfPossible } from '../removing'
+import { mayRemove } from '../rights'
+
+/**
+ * The error codes for items that have to stay on the calendar: the session has started, or the message was sent. These
+ * errors are ignored, so that the other selected items are still removed.
+ */
+const REASONS_TO_STAY = ['sessionBegun', 'messageSent']
+const ignoreReasonsToStay = (reason: unknown) => {
+  if (!(reason instanceof Refused && REASONS_TO_STAY.includes(reason.code))) throw reason
+}
+const removeIfPossible = ({ _id, type }: CalendarItem) =>
+  type === 'nutritionPlan'
+    ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })
+    : callQuietly('removeEventToClient', { _id }).catch(ignoreReasonsToStay)
 
 const firstAndLast = ({ start, end }: Period) => ({
   start: formatShortDay(start),

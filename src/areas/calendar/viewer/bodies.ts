@@ -24,12 +24,3 @@ export const bodies: Partial<Record<CalEventType, Component>> = {
   videoSession: VideoBody,
   nextProgramStart: NextProgramBody,
 }
-
-/** The kinds of events that can be edited until they are completed. */
-export const EDITABLE: readonly CalEventType[] = [
-  'workout',
-  'cardio',
-  'videoSession',
-  'programMsg',
-  'programForm',
-]

@@ -1,30 +1,11 @@
-/** Edits and moves items of a client's calendar: permissions, and calls to the server. */
+/** Edits and moves items of a client's calendar. `../rights.ts` decides whether the user may do so. */
 import { moveSession } from '@/areas/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { copy } from '@/both/frozen'
 import { callQuietly } from '@/core/connection'
 import { atNoon, dayOf, plannedDay, today, type Day } from '@/core/helpers/days'
-import { business, formerCollaborators, isRole, professional, teamCollaborators } from '@/core/whoAmI'
-import { t } from '@/i18n'
-import { toast } from '@/kit/messages'
 import type { ItemType } from '@/areas/tasks'
-
-/**
- * Whether the user may edit the event. Trainers may edit all events that members or former members of their team have
- * planned.
- */
-export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
-  const currentMembers = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
-  const members = [...currentMembers.map(member => member?._id), ...(formerCollaborators.value ?? [])]
-  return isRole('professional,collaborator') && members.includes(professionalId)
-}
-
-/** Calls `edit` if the user may edit the event. Otherwise shows an error. */
-export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => void) =>
-  validateEditCalEvent(event)
-    ? edit()
-    : toast(t('clients.clientside.planification.NOPERMISION'), { kind: 'error' })
 
 const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
   const edited = Object.assign(copy(event) as CalEvent, changes)

@@ -1,0 +1,49 @@
+/** Decides which items of a client's calendar the user may remove, edit and move. The server checks the same. */
+import { canManage } from '@/areas/agenda'
+import { mayPlan } from '@/areas/tasks'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
+import { business, formerCollaborators, isRole, professional, teamCollaborators } from '@/core/whoAmI'
+import type { CalendarItem } from './entries'
+
+/** Whether the user may change the session on the agenda of its owner. */
+const mayChangeSession = ({ payload }: Pick<CalEvent, 'payload'>) =>
+  canManage('liveSession', { owner: payload?.owner ?? '' })
+
+/**
+ * Sessions can only be removed before they begin, because past sessions show who took part and who has paid. Other items
+ * can be removed by the user who has planned them, and by all users who may plan such items.
+ */
+export const mayRemove = (item: CalendarItem) => {
+  const { type, date, completed, professionalId } = item
+  if (type === 'liveSession') return date > new Date() && mayChangeSession(item)
+  if (type === 'programMsg' && completed) return false
+  return mayPlan(type) || professionalId === professional.value?._id
+}
+
+const EDITABLE: readonly CalEvent['type'][] = [
+  'workout',
+  'cardio',
+  'videoSession',
+  'programMsg',
+  'programForm',
+]
+/** Events can be edited until they are completed. This includes sessions that have begun. */
+export const mayEdit = (event: CalEvent) => {
+  if (event.completed) return false
+  if (event.type === 'liveSession') return mayChangeSession(event)
+  return EDITABLE.includes(event.type) && mayPlan(event.type)
+}
+
+/** Whether a member or a former member of the user's team has planned the event. Other events cannot be edited. */
+export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
+  const currentMembers = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
+  const members = [...currentMembers.map(member => member?._id), ...(formerCollaborators.value ?? [])]
+  return isRole('professional,collaborator') && members.includes(professionalId)
+}
+
+const FIXED: readonly CalendarItem['type'][] = ['archiveClient', 'nextProgramStart']
+export const mayMove = (event: CalEvent | CalEventNutrition) => {
+  if (FIXED.includes(event.type) || event.completed || !validateEditCalEvent(event)) return false
+  return event.type === 'liveSession' ? mayChangeSession(event) : mayPlan(event.type)
+}
