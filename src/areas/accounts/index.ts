@@ -4,7 +4,7 @@ export { default as AccountCard } from './AccountCard.vue'
 export { default as AccountPage } from './AccountPage.vue'
 export { packageName } from './newClientLink'
 export { registerFinish } from './onboarding/registerFinish'
-export { isWhite, logoImgId, PRESETS, priColor, secColor } from './onboarding/theme'
+export { isWhite, PRESETS } from './onboarding/theme'
 export const ThemeSelectorComponent = defineAsyncComponent(
   () => import('./onboarding/ThemeSelectorComponent.vue'),
 )

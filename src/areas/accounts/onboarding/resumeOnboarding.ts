@@ -2,15 +2,13 @@
  * Restores the onboarding wizard of trainers after a reload or a later visit. Each finished step is stored by the
  * server, and unsaved input is kept in this browser window.
  */
-import { computed, watch } from 'vue'
-import type { Professional, SentMeta } from '@/both/contract/core'
-import { storedFileLink } from '@/collections'
+import { watch } from 'vue'
+import type { Professional } from '@/both/contract/core'
 import { windowKey } from '@/core/session'
 import { updateHBData } from '@/frame/integrations'
 import { subscribe } from '@/core/connection'
 import { homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
-import { profilePhotoImgId } from './theme'
 
 /** Returns the number of finished steps. Infinity once the onboarding is complete. */
 export const reachedStage = ({ registerInfo }: Professional) =>
@@ -48,12 +46,3 @@ export const resumeOnboarding = (typed: object, fill: (stored: Professional) => 
     { immediate: true },
   )
 }
-
-export const photoMeta = computed<SentMeta>(() => ({
-  professionalId: professional.value?._id,
-  type: 'profilePhoto',
-  team: professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id,
-}))
-export const photoLink = computed(() =>
-  profilePhotoImgId.value ? storedFileLink('Images', profilePhotoImgId.value) : undefined,
-)

@@ -2,11 +2,21 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { h, reactive } from 'vue'
 import { addTexts } from '@/i18n'
-import { priColor, secColor } from './theme'
 import ThemeSelectorComponent from './ThemeSelectorComponent.vue'
 
-const chosen = () => [priColor.value, secColor.value]
+const colors = reactive<{ priColor?: string; secColor?: string }>({})
+const chosen = () => [colors.priColor, colors.secColor]
+const renderSelector = () =>
+  render(() =>
+    h(ThemeSelectorComponent, {
+      ...colors,
+      refusesWhite: true,
+      'onUpdate:priColor': color => (colors.priColor = color),
+      'onUpdate:secColor': color => (colors.secColor = color),
+    }),
+  )
 const input = (label: string, type: 'color' | 'text') =>
   screen.getByLabelText<HTMLInputElement>(label, { selector: `[type=${type}]` })
 const change = async (label: string, value: string) => {
@@ -17,14 +27,13 @@ const MAIN = 'profileprof.complete.MAINCOLOR'
 const TEXT = 'profileprof.complete.TEXTCOLOR'
 
 beforeEach(() => {
-  priColor.clear()
-  secColor.clear()
+  Object.assign(colors, { priColor: undefined, secColor: undefined })
 })
 afterEach(cleanup)
 
 test('sets preset and custom colors, and replaces invalid ones', async () => {
   addTexts('en', { profileprof: { complete: { FORMAT: '“{{typed}}” is not a color' } } })
-  render(ThemeSelectorComponent, { props: { refusesWhite: true } })
+  renderSelector()
   expect(chosen()).toEqual([undefined, undefined])
   const radios = screen.getAllByRole('radio')
   await userEvent.click(radios[6]!)
@@ -49,9 +58,8 @@ test('sets preset and custom colors, and replaces invalid ones', async () => {
 })
 
 test('shows stored custom colors unchanged', () => {
-  priColor.set('#7c3aed')
-  secColor.set('#fefefe')
-  render(ThemeSelectorComponent)
+  Object.assign(colors, { priColor: '#7c3aed', secColor: '#fefefe' })
+  renderSelector()
   expect(input(MAIN, 'text').value).toBe('#7c3aed')
   expect(input(TEXT, 'text').value).toBe('#fefefe')
   expect(chosen()).toEqual(['#7c3aed', '#fefefe'])

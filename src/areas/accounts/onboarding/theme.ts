@@ -1,5 +1,3 @@
-import { sessionKey } from '@/core/session'
-
 /** Pairs of a main color and the color of text on it. */
 export const PRESETS: Record<string, readonly [primary: string, secondary: string]> = {
   1: ['#0EC9FF', '#4A4A4A'],
@@ -14,14 +12,6 @@ export const PRESETS: Record<string, readonly [primary: string, secondary: strin
   10: ['#5671FF', '#003181'],
 }
 export const CUSTOM = ['#61cdff', '#ffffff'] as const
-
-/**
- * The colors and pictures that the user is choosing. Set or clear these keys before you show `ThemeSelectorComponent`.
- */
-export const priColor = sessionKey<string>('priColor')
-export const secColor = sessionKey<string>('secColor')
-export const logoImgId = sessionKey<string>('logoImgId')
-export const profilePhotoImgId = sessionKey<string>('profilePhotoImgId')
 
 /** Returns the number of the preset with these colors, or "custom". Returns undefined if no color is chosen. */
 export const presetOf = (primary?: string, secondary?: string) => {
