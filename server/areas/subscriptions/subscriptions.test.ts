@@ -187,6 +187,17 @@ test('continues a plan if its invoice is voided after a payment in cash, and tak
   expect(await codeOf(owner.call('voidOpenInvoices', id))).toBe('nothingOwed')
 })
 
+test('counts a coupon as used if the payment with the coupon is made in cash', async () => {
+  addCoupon('EFECTIVO', { percent_off: 20, max_redemptions: 1 })
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  await owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, 'EFECTIVO', null)
+  at('2027-02-08T10:00:00Z')
+  await owner.call('voidOpenInvoices', id)
+  expect([dataOf(id).status, invoicesOf(id)]).toEqual(['active', ['4000 void']])
+  expect(() => buy(addGuest(), addPlan(), { coupon: 'EFECTIVO' })).toThrow('cupón')
+})
+
 test('does not list a plan that never started among the plans that have ended', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })

@@ -17,7 +17,7 @@ import {
   refuseHigherPrice,
   voidOpenInvoices,
 } from '../payments'
-import { changeOffers } from '../products'
+import { changeOffers, countCoupon } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
 import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
 import { changePlan, checkRenewable } from './changePlan'
@@ -132,8 +132,10 @@ export const methods = defineMethods({
       return refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
     const renewal = openCardInvoice(stripeSubscription)
     voidOpenInvoices({ customer })
+    if (!renewal || !isUnpaid(subscriptionData)) return
     // The client has paid for the present period in another way, such as in cash.
-    if (renewal && isUnpaid(subscriptionData)) afterPayment(renewal)
+    countCoupon(renewal.account, renewal.coupon)
+    afterPayment(renewal)
   },
   returnStatusPaymentItent(caller, invoiceId) {
     const invoice = db.CardInvoices.findOne(invoiceId)
