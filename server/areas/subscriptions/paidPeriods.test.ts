@@ -9,7 +9,17 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
-import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import {
+  addClientIn,
+  addCoupon,
+  addGuest,
+  addPlan,
+  at,
+  breakCard,
+  buy,
+  dataOf,
+  invoicesOf,
+} from '../../testingPlans'
 import { changePlan } from './changePlan'
 
 const server = await startTeamServer()
@@ -344,6 +354,36 @@ test('gives no vouchers until the next payment if the invoice is refunded before
   expect(left()).toBe(0)
   at('2027-05-02T10:00:00Z')
   expect(left()).toBe(1)
+})
+
+const refundLastPayment = (id: string) => {
+  const paid = { customer: dataOf(id).stripeCustomer, status: 'paid' } as const
+  const { _id: invoiceId, total: amount } = db.CardInvoices.findOne(paid, { sort: { createdAt: -1 } })!
+  return owner.call('createCreditNote', { invoiceId, amount })
+}
+test('gives all vouchers of a period that is paid late, even if the period before was refunded', async () => {
+  const id = take(addPlan({ automations: [BEGINS, voucherOffer('Semana', 'weeks')] }))
+  breakCard(id)
+  at('2027-02-24T10:01:00Z')
+  // Subscriptions in old data do not store their invoice.
+  transaction(() => db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => delete draft.invoice))
+  await refundLastPayment(id)
+  await payInvoice(id)
+  const count = vouchersOf(id).length
+  at('2027-03-20T10:00:00Z')
+  expect(vouchersOf(id)).toHaveLength(count + 3)
+})
+
+test('lets an archived client keep a plan during its trial, even if an earlier plan was refunded', async () => {
+  const id = take(addPlan({ automations: [BEGINS] }))
+  await cancel(id)
+  at('2027-02-24T10:01:00Z')
+  buy(id, addPlan({ trialPeriod: 14 }))
+  await refundLastPayment(id)
+  await cancel(id)
+  await owner.call('archiveClient', { clientId: id })
+  transaction(() => changePlan(db.Clients.findOne(id)!, addPlan({ name: 'Plata' }), true))
+  expect(dataOf(id)).toMatchObject({ plan_name: 'Plata', cancel_at_period_end: false })
 })
 
 test('charges renewals also if the service started before the first payment arrived', async () => {

@@ -30,12 +30,10 @@ export const vouchersBoughtWith = (customer: string, invoice: string) =>
 
 /**
  * Returns the invoice for the present period of a subscription. Subscriptions in old data do not store the id of this
- * invoice. For them, returns the client's newest paid invoice of a plan.
+ * invoice. For them, returns the client's newest invoice of a plan.
  */
-export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) => {
-  const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
-  return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })
-}
+export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) =>
+  db.CardInvoices.findOne(invoice ?? { customer, plan: { $ne: null } }, { sort: { createdAt: -1 } })
 
 /**
  * After a refund, marks the product that was bought with the invoice, moves its vouchers to the history, and ends their
@@ -52,8 +50,10 @@ export function withdrawVouchers(customer: string, invoice: string) {
     changeVoucher(client._id, id, draft => void Object.assign(draft, { goToHistory: true, isPaidBack: true }))
   for (const { _id } of db.VoucherRenewals.find({ clientId: client._id, 'pack.invoice': invoice }))
     endRenewal(_id)
-  const subscription = db.CardSubscriptions.findOne(client.subscriptionData.stripeSubscription ?? '')
-  if (subscription && invoiceOfPeriod(subscription)?._id === invoice)
+  const { status, stripeSubscription } = client.subscriptionData
+  const subscription = db.CardSubscriptions.findOne(stripeSubscription ?? '')
+  // A trial has no invoice, so the client's newest invoice belongs to an earlier plan.
+  if (subscription && status !== 'trialing' && invoiceOfPeriod(subscription)?._id === invoice)
     db.CardSubscriptions.change(subscription._id, draft => (draft.isPaidBack = true))
   delayPlanVouchers(client)
 }
