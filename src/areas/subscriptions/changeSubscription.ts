@@ -1,5 +1,5 @@
 /** The actions with which trainers and clients change a subscription. Most of them ask for confirmation first. */
-import { hasNeverPaid, isUnpaid } from '@/both/clientSubscription'
+import { hasEnded, hasNeverPaid, isUnpaid } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import { call } from '@/core/connection'
@@ -101,7 +101,7 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
 export const voidOpenInvoices = ({ _id, subscriptionData }: Payer) =>
   askAndDo({
     title: t('clients.managesubs.VOIDQUESTION'),
-    text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'VOIDRUNNING' : 'VOIDTEXT'}`),
+    text: t(`clients.managesubs.${hasEnded(subscriptionData) ? 'VOIDTEXT' : 'VOIDRUNNING'}`),
     confirmLabel: t('clients.managesubs.VOIDYES'),
     action: () => call('voidOpenInvoices', _id),
     success: { title: t('clients.managesubs.VOIDED') },
