@@ -78,6 +78,17 @@ it('cancels an upload when the user chooses another file', async () => {
   await vi.waitFor(() => expect(changed.mock.calls).toEqual([['newer']]))
 })
 
+it('no longer makes the form wait when the field disappears during an upload', async () => {
+  cleanup()
+  const waits = vi.fn()
+  const { unmount } = render(FileUpload, { props: { label: 'Photo', 'onUpdate:uploading': waits } })
+  upload.mockReturnValue(new Promise(() => {}))
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  expect(waits).toHaveBeenLastCalledWith(true)
+  unmount()
+  expect(waits).toHaveBeenLastCalledWith(false)
+})
+
 it('shows its instructions below a placeholder, and the error of the form', async () => {
   cleanup()
   const props = { label: 'Photo', error: 'Add a photo' }
