@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -60,6 +60,25 @@ it('a trainer creates a plan with a higher first payment, automations and a vouc
   await page.getByRole('button', { name: 'Nuevo plan' }).click()
   await editor.getByRole('button', { name: 'Incluir un bono de sesiones' }).waitFor()
   expect(await editor.getByLabel('Precio (€)').inputValue()).toBe('')
+})
+
+it('a trainer opens the automations of a product while offline, and the product keeps them', async () => {
+  transaction(() =>
+    db.Addons.change('sampleAddon1', addon => {
+      addon.automations = [{ id: 'tag', type: 'clientTags', tags: ['fuerza'] }]
+    }),
+  )
+  const page = await system.visit('/pagos/productos', { as: 'professional', phone: true })
+  await page.getByRole('listitem').filter({ hasText: 'Análisis de la pisada' }).getByRole('button').click()
+  await page.getByRole('menuitem', { name: 'Editar' }).click()
+  const editor = page.getByRole('dialog', { name: 'Editar producto: Análisis de la pisada' })
+  await editor.getByText('fuerza').waitFor()
+  await page.context().setOffline(true)
+  await editor.getByRole('button', { name: 'Elegir automatizaciones' }).click()
+  const automations = page.getByRole('dialog', { name: 'Automatizaciones' })
+  await automations.getByRole('button', { name: 'Volver' }).click()
+  await automations.waitFor({ state: 'hidden' })
+  expect(await editor.getByText('fuerza').count()).toBe(1)
 })
 
 it('a trainer edits a product, copies its link and deletes it', async () => {
