@@ -62,7 +62,7 @@ it('a trainer creates a plan with a higher first payment, automations and a vouc
   expect(await editor.getByLabel('Precio (€)').inputValue()).toBe('')
 })
 
-it('a trainer opens the automations of a product while offline, and the product keeps them', async () => {
+it('a trainer returns from the automations of a product, first offline, then with an invalid number', async () => {
   transaction(() =>
     db.Addons.change('sampleAddon1', addon => {
       addon.automations = [{ id: 'tag', type: 'clientTags', tags: ['fuerza'] }]
@@ -73,10 +73,21 @@ it('a trainer opens the automations of a product while offline, and the product 
   await page.getByRole('menuitem', { name: 'Editar' }).click()
   const editor = page.getByRole('dialog', { name: 'Editar producto: Análisis de la pisada' })
   await editor.getByText('fuerza').waitFor()
+  const automations = page.getByRole('dialog', { name: 'Automatizaciones' })
+  const goBack = () => automations.getByRole('button', { name: 'Volver' }).click()
   await page.context().setOffline(true)
   await editor.getByRole('button', { name: 'Elegir automatizaciones' }).click()
-  const automations = page.getByRole('dialog', { name: 'Automatizaciones' })
-  await automations.getByRole('button', { name: 'Volver' }).click()
+  await goBack()
+  await automations.waitFor({ state: 'hidden' })
+  expect(await editor.getByText('fuerza').count()).toBe(1)
+
+  await page.context().setOffline(false)
+  await editor.getByRole('button', { name: 'Elegir automatizaciones' }).click()
+  await automations.getByLabel('Archivar al cliente').check()
+  await automations.getByLabel('Días').fill('abc')
+  await goBack()
+  await page.getByText('Hemos dejado fuera lo que estaba incompleto').waitFor()
+  await answer(page, 'Aceptar')
   await automations.waitFor({ state: 'hidden' })
   expect(await editor.getByText('fuerza').count()).toBe(1)
 })
