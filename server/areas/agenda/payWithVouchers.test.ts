@@ -10,7 +10,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
-import { vouchersBoughtWith, withdrawVouchers } from '../vouchers'
+import { vouchersBoughtWith, afterRefund } from '../vouchers'
 import { findUnpaidSessions } from './unpaid'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -69,7 +69,7 @@ const {
       db.Clients.change(CLIENT, ({ subscriptionData }) => {
         subscriptionData.sessionVouchers!.find(voucher => voucher.name === name)!.invoice = 'invoice'
       })
-      withdrawVouchers('payer', 'invoice')
+      afterRefund('payer', 'invoice')
     }),
   /** Creates a session with the client. */
   add: (days: number, more: Partial<MethodArgs<'createMeeting'>[0]['_liveSessionPayload']> = {}) =>

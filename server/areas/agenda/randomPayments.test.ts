@@ -14,7 +14,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
-import { withdrawVouchers } from '../vouchers'
+import { afterRefund } from '../vouchers'
 import { vouchersForSessions } from './vouchersForSessions'
 import { sessionsAwaitingVoucher } from './payWithVouchers'
 import { findUnpaidSessions } from './unpaid'
@@ -216,7 +216,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
           return lost.some(voucher => voucher.id === (voucherId ?? lateVoucherId))
         }
         const concerned = [...expectedPlaces].filter(([id, { date }]) => date > +now() && paidBy(id))
-        transaction(() => withdrawVouchers(dataOf(CLIENT).stripeCustomer!, invoice!))
+        transaction(() => afterRefund(dataOf(CLIENT).stripeCustomer!, invoice!))
         for (const [, place] of concerned)
           Object.assign(place, { owes: place.isIn && place.takesVouchers, isSpent: false })
       },

@@ -4,7 +4,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { isPermitted, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { withdrawVouchers } from '../vouchers'
+import { afterRefund } from '../vouchers'
 import { cardInvoices, refundedAmount } from './cardInvoices'
 import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
@@ -29,7 +29,7 @@ export const methods = defineMethods({
     if (applyChange(before, start, (start ?? before) + amount) === before) return
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!
-    if (refundedAmount(invoice) >= total) withdrawVouchers(customer, invoiceId)
+    if (refundedAmount(invoice) >= total) afterRefund(customer, invoiceId)
     mailRefund(invoice, amount)
   },
 })

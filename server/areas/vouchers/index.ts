@@ -15,6 +15,6 @@ export {
   createMissingRenewal,
 } from './planVouchers'
 export { storeNextVouchers } from './nextPlanVouchers'
-export { invoiceOfPeriod, vouchersBoughtWith, withdrawVouchers } from './refunding'
+export { invoiceOfPeriod, vouchersBoughtWith, afterRefund } from './refunding'
 export { removeRenewalsOf, renewByHand } from './renewals'
 export { changeVoucher, removeUsedSession, returnSession, takeSession, findUsedSession } from './usedSessions'

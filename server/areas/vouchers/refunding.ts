@@ -36,10 +36,10 @@ export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) =>
   db.CardInvoices.findOne(invoice ?? { customer, plan: { $ne: null } }, { sort: { createdAt: -1 } })
 
 /**
- * After a refund, marks the product that was bought with the invoice, moves its vouchers to the history, and ends their
- * renewals.
+ * After a refund of the whole invoice, marks the product or the paid period as refunded, moves the vouchers that were
+ * bought with the invoice to the history, and ends their renewals.
  */
-export function withdrawVouchers(customer: string, invoice: string) {
+export function afterRefund(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return
   db.Clients.change(client._id, ({ subscriptionData }) => {
