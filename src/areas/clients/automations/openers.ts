@@ -28,7 +28,7 @@ interface PlanAutomations extends ProductAutomations {
 interface Edited {
   plan?: PlanAutomations
   /** The id of a tag, or "newTag" for a new tag. */
-  editAutoTags?: string
+  tagId?: string
 }
 /** What `editAutomationsModal` edits: the automations of a plan, or those of a tag. */
 export const automations = shallowRef<Edited>({})
@@ -36,7 +36,7 @@ const open = (edited: Edited) => {
   automations.value = edited
   openDialog('editAutomationsModal')
 }
-export const openTagAutomations = (tagId: string) => open({ editAutoTags: tagId })
+export const openTagAutomations = (tagId: string) => open({ tagId })
 export const openNewTag = () => openTagAutomations('newTag')
 export const openPlanAutomations = (plan: PlanAutomations) => open({ plan })
 
