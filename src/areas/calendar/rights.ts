@@ -1,4 +1,7 @@
-/** Decides which items of a client's calendar the user may remove, edit and move. The server checks the same. */
+/**
+ * Decides which items of a client's calendar the user may remove, edit and move. The server checks the permissions, too,
+ * but lets users edit and move completed items, except sent messages.
+ */
 import { canManage } from '@/areas/agenda'
 import { mayPlan } from '@/areas/tasks'
 import type { CalEvent } from '@/both/contract/calEvents'
