@@ -1,6 +1,9 @@
 /**
  * Lists what happens automatically when documents change, whichever method has changed them. To see what follows from a
- * change of a client, search for `Clients`.
+ * change of a client, search for `Clients`. Functions that get all `changes` may concern any collection.
+ *
+ * Not listed: methods change sessions with `changeSession`, which also updates the calendars of the participants. If a
+ * session is deleted, `removeItems` gives the used sessions back to the vouchers.
  */
 import { refuseUnavailableIds } from '../connection/argumentIds'
 import { refuseUnseenChanges } from '../connection/seen'
