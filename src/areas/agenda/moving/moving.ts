@@ -133,8 +133,12 @@ type Moved = Pick<ItemChange, 'type' | 'item'> & Partial<Pick<ItemChange, 'date'
 export const hasClientsToTell = ({ type, item, date = item.date }: Moved) =>
   type === 'liveSession' && !!(item as LiveSession).participants?.length && date > new Date()
 
-export const clientsAffectedBy = ({ type, item, date }: ItemChange, choice: MoveChoice): AffectedClients => {
-  if (type !== 'liveSession' || date < new Date()) return {}
+export const clientsAffectedBy = (
+  { type, item, date }: Pick<ItemChange, 'type' | 'item' | 'date'>,
+  choice: MoveChoice,
+): AffectedClients => {
+  // A session that has begun concerns no clients, but the later dates of its series do.
+  if (type !== 'liveSession' || (date < new Date() && !isOfSeries(choice))) return {}
   const { _id, participants = [] } = item as LiveSession
   return choice === 'duplicate'
     ? { clientsIds: [...participants] }
