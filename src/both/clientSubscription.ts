@@ -56,6 +56,12 @@ export const hasEnded = (data: Subscription) => stageOf(data) === 'ended'
 export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
+/**
+ * Whether the trainer can void the open invoice. A plan continues after that, as if the client had paid. So a plan that
+ * has not begun, or whose client is archived, has to be canceled instead.
+ */
+export const isVoidable = (data: Subscription) => !isUnpaid(data) || (!hasNeverPaid(data) && !data.archived)
+
 /** Returns the last day on which the client can pay a refused renewal. The stored day remains after the payment. */
 export const lastDayToPayOf = ({ status, lastDayToPay }: Subscription) =>
   status === 'past_due' ? lastDayToPay : undefined

@@ -7,7 +7,7 @@
  * `startSubscription.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
  * `latePayment.ts` handles payments for plans that have ended.
  */
-import { hasNeverPaid, isChargedBefore } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -280,6 +280,13 @@ export function unarchiveClient(clientId: string) {
   if (!client.subscriptionData.archived) return
   changeSubscriptionData(clientId, { archived: undefined, archivedAt: undefined })
   announceReturn(client)
+}
+
+/** Cancels a planned archiving that would end the period early that the client has just paid. */
+export function cancelEarlyArchiving(clientId: string, paidUntil: Date) {
+  const { archivedAt } = db.Clients.findOne(clientId)!.subscriptionData
+  if (archivedAt && endsPeriodEarly(archivedAt, paidUntil))
+    changeSubscriptionData(clientId, { archivedAt: undefined })
 }
 
 /** Cancels the next charge and the scheduled start of the service. */

@@ -5,6 +5,7 @@ import { now } from '../../time/clock'
 import { laterByMonths, mailLatePayment } from '../payments'
 import { giveLateVouchers } from '../vouchers'
 import {
+  cancelEarlyArchiving,
   givePaidContent,
   changeSubscriptionData,
   endSubscription,
@@ -30,6 +31,7 @@ export function payLate(
     restoreFormerPlan(client, subscription)
     continuePlan(client._id, subscription, period)
     unarchiveClient(client._id)
+    cancelEarlyArchiving(client._id, period.until)
     givePaidContent(client._id, subscription._id, plan)
   } else {
     const { months, paidMonths = months, packsOf } = subscription

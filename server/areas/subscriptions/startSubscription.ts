@@ -13,6 +13,7 @@ import { createCardSubscription, openCardInvoice, refuseHigherPrice, voidOpenInv
 import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedVoucher } from '../vouchers'
 import {
+  cancelEarlyArchiving,
   startPaidPeriod,
   runPlanAutomations,
   givePaidContent,
@@ -180,6 +181,7 @@ export function afterPayment(invoice: CardInvoice) {
   if (brings !== 'continuation') return payLate(client, { ...invoice, plan }, subscription, period)
   changeSubscriptionData(client._id, { status: 'active' })
   unarchiveClient(client._id)
+  cancelEarlyArchiving(client._id, period.until)
   // If the unpaid period is already over, a new period begins now.
   if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), period.until)
   else setPeriodEnd(subscriptionId, paidUntil)

@@ -198,6 +198,19 @@ test('counts a coupon as used if the payment with the coupon is made in cash', a
   expect(() => buy(addGuest(), addPlan(), { coupon: 'EFECTIVO' })).toThrow('cupón')
 })
 
+test('cancels a planned archiving that would end the period early that the client pays', async () => {
+  const id = addGuest()
+  const setData = (changes: object) =>
+    transaction(() => db.Clients.change(id, draft => void Object.assign(draft.subscriptionData, changes)))
+  buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  at('2027-02-08T10:00:00Z')
+  setData({ archived: true })
+  expect(await codeOf(owner.call('voidOpenInvoices', id))).toBe('planRuns')
+  setData({ archived: undefined, archivedAt: new Date('2027-02-10T11:00:00Z') })
+  await payInvoice(id)
+  expect([dataOf(id).status, dataOf(id).archivedAt]).toEqual(['active', undefined])
+})
+
 test('does not list a plan that never started among the plans that have ended', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })

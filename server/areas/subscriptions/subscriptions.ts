@@ -1,4 +1,4 @@
-import { hasEnded, hasNeverPaid, hasSubscription, isUnpaid } from '@/both/clientSubscription'
+import { hasEnded, hasNeverPaid, hasSubscription, isUnpaid, isVoidable } from '@/both/clientSubscription'
 import { isCurrentPlan } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -126,8 +126,8 @@ export const methods = defineMethods({
   },
   voidOpenInvoices(caller, clientId) {
     const { subscriptionData } = managedClient(caller, clientId)
-    const { status, stripeCustomer: customer, stripeSubscription } = subscriptionData
-    if (status === 'incomplete') refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    const { stripeCustomer: customer, stripeSubscription } = subscriptionData
+    if (!isVoidable(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
     if (!customer || !openInvoicesOf(customer).length)
       return refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
     const renewal = openCardInvoice(stripeSubscription)
