@@ -15,7 +15,7 @@ import { writeCalendar } from '../server/demo/calendars'
 import { longConversation, writeConversation } from '../server/demo/chat'
 import { clientId, daysFromNow, PROFESSIONAL } from '../server/demo/core'
 import { openFiles } from '../server/http/files'
-import { closeStore, db, openStore, setBeforeCommit, transaction } from '../server/store/store'
+import { closeStore, db, openStore, transaction } from '../server/store/store'
 
 export const PASSWORD = 'bench-password'
 
@@ -57,8 +57,7 @@ function writeVariants(count: number) {
 
 export async function buildBusiness(folder: string, size = 1) {
   process.env.DEMO_CLIENTS = String(CLIENTS * size)
-  openStore(folder)
-  setBeforeCommit(beforeCommit)
+  openStore(folder, beforeCommit)
   try {
     await openFiles(folder)
     await prepareDemo(PASSWORD)

@@ -22,7 +22,7 @@ const eventOf = (index: number): CalEvent => ({
 /** Returns the median time that the server needs to find a client's week among half a million events of all clients. */
 export const measureWeek = () => {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
-  openStore(folder)
+  openStore(folder, () => {})
   try {
     for (let written = 0; written < CLIENTS * DAYS; written += 10_000)
       transaction(() => {

@@ -20,7 +20,7 @@ import { setFileReferences } from './http/fileAccess'
 import { setLongWorkLog } from './work/longWork'
 import { addMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
-import { closeStore, openStore, setBeforeCommit } from './store/store'
+import { closeStore, openStore } from './store/store'
 
 export interface Settings {
   port: number
@@ -38,8 +38,7 @@ export interface Settings {
 export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   setLongWorkLog(testMode)
-  openStore(dataDir, testMode)
-  setBeforeCommit(beforeCommit)
+  openStore(dataDir, beforeCommit, testMode)
   setFileReferences(fileReferences)
   setNameable(nameable)
   try {

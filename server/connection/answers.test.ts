@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { randomId } from '@/both/ids'
+import { beforeCommit } from '../areas/beforeCommit'
 import { now, setNow } from '../time/clock'
 import { CLIENT } from '../demo/core'
 import { outboxAsJson } from '../mails/outbox'
@@ -23,7 +24,7 @@ test('a repeated call of the same user runs only once, even after a restart', as
   await add(server.owner)
   expect(await server.owner.call('takenCalls', [id, randomId()])).toEqual([id])
   closeStore()
-  openStore(server.dataDir)
+  openStore(server.dataDir, beforeCommit)
   await add(await server.connectAs('professional@example.com'))
   expect(db.Notes.count()).toBe(notes + 1)
   expect(await codeOf(add(server.stranger))).toBe('notFound')

@@ -10,7 +10,7 @@ import { correctFarDates } from './farDates'
 
 test('corrects stored dates that are out of range, and refuses new ones', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dates-'))
-  openStore(folder)
+  openStore(folder, () => {})
   const usual = new Date('2027-01-31T10:00Z')
   const dates = (...at: Date[]) => ({ at }) as object
   transaction(() => db.EmailRegister.insert({ _id: 'a', checks: [{ date: usual }], ...dates(usual) }))
@@ -20,7 +20,7 @@ test('corrects stored dates that are out of range, and refuses new ones', () => 
   const text = `{"_id":"a","checks":[{"date":{"$date":null}}],"at":[${far}],"born":{"$date":null}}`
   disk.prepare('UPDATE documents SET text = ?').run(text)
   disk.close()
-  openStore(folder)
+  openStore(folder, () => {})
   setNow(usual)
   transaction(() => db.EmailRegister.change('a', draft => (draft.name = 'still to be changed')))
   transaction(correctFarDates)

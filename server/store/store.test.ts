@@ -10,12 +10,13 @@ import { compileSelector, type Selector } from '@/both/selector'
 import { logLongWork, setLongWorkLog } from '../work/longWork'
 import { inSlices } from '../work/inSlices'
 import { Reader } from './liveQueries'
-import { afterCommit, closeStore, db, openStore, setBeforeCommit, transaction, type Change } from './store'
+import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
 let folder: string
+const open = (beforeCommit: Parameters<typeof openStore>[1] = () => {}) => openStore(folder, beforeCommit)
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'store-'))
-  openStore(folder)
+  open()
 })
 afterEach(() => {
   closeStore()
@@ -24,7 +25,7 @@ afterEach(() => {
 
 const restart = () => {
   closeStore()
-  openStore(folder)
+  open()
 }
 
 test('documents are the same after a restart', () => {
@@ -55,7 +56,7 @@ test('opens a database of an earlier version with all its documents', () => {
   for (const id of ['b', 'a', 'c'])
     write.run('Notes', id, `{"_id":"${id}","clientId":"${id === 'a' ? 1 : 2}"}`)
   before.close()
-  openStore(folder)
+  open()
   transaction(() => {
     db.Notes.change('b', note => (note.text = 'changed'))
     db.Notes.insert({ _id: 'd', clientId: '2' })
@@ -129,7 +130,8 @@ test('in test mode, long work is logged with its name, even after an await', asy
 
 test('beforeCommit writes in the same transaction, and afterCommit listeners cannot write', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  setBeforeCommit(changes => {
+  closeStore()
+  open(changes => {
     for (const { collection, after } of changes) {
       const { name } = (collection === 'EmailRegister' && after ? after : {}) as { name?: string }
       if (name === 'refused') throw new Error('no')
@@ -301,13 +303,13 @@ test('every confirmed transaction survives a killed process, which also releases
   killed.stdout.on('data', data => (reported += data))
   while (reported.length < 500) await once(killed.stdout, 'data')
 
-  expect(() => openStore(folder)).toThrow('Another server')
+  expect(open).toThrow('Another server')
   const second = writer()
   expect(await once(second, 'exit')).toEqual([1, null])
 
   killed.kill('SIGKILL')
   await once(killed, 'close')
-  openStore(folder)
+  open()
   const last = Number(reported.trim().split('\n').at(-1))
   expect(last).toBeGreaterThan(100)
   const stored = db.EmailRegister.find()

@@ -55,7 +55,7 @@ const liveQueries = new Map([...rowsOf].map(([name, rows]) => [name, new LiveQue
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
 type Listener = (changes: Change[]) => void
-let beforeCommit: Listener = () => {}
+let beforeCommit: Listener
 const afterCommitListeners = new Set<Listener>()
 
 /**
@@ -287,13 +287,6 @@ const notify = (work: () => void) => {
 let isNotifying = false
 
 /**
- * Sets the function that gets the changes of each transaction before they are stored. It can add further writes to the
- * transaction, such as due work. If it throws, the whole transaction is undone. `main.ts` calls `setBeforeCommit` once,
- * because this folder must not import from `server/areas`.
- */
-export const setBeforeCommit = (work: Listener) => (beforeCommit = work)
-
-/**
  * Registers a listener that gets the changes of each transaction after they are stored. Use it only where a change may
  * be missed: the server can stop before the listener runs. Returns a function that removes the listener.
  */
@@ -307,9 +300,13 @@ let disk: Disk | undefined
 /**
  * Opens the SQLite file of the folder, or creates it. Reads only the ids and index values of the documents: each
  * document is read when it is first needed. Throws `FolderInUse` if another server has the folder open.
+ *
+ * `listener` gets the changes of each transaction before they are stored. It can add further writes to the transaction,
+ * such as due work. If it throws, the whole transaction is undone.
  */
-export function openStore(folder: string, isForTests = false) {
+export function openStore(folder: string, listener: Listener, isForTests = false) {
   if (disk) throw new Error('The store is open already')
+  beforeCommit = listener
   disk = openDisk(folder, isForTests)
   const paths = NAMES.map(name => [name, [indexes[name] ?? [], dateFields[name] ?? []].flat()] as const)
   disk.renewKeys(new Map(paths), (collection, text) =>

@@ -3,7 +3,7 @@
 import { writeSync } from 'node:fs'
 import { db, openStore, transaction } from './store'
 
-openStore(process.argv[2]!)
+openStore(process.argv[2]!, () => {})
 for (let n = 0; ; n++) {
   transaction(() => {
     db.Notes.insert({ _id: `left ${n}`, text: 'x'.repeat(5000) })

@@ -11,7 +11,7 @@ let done: string[]
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'due-'))
-  openStore(folder)
+  openStore(folder, () => {})
   done = []
   setNow(at(0))
   onDue<string>('note', name => void done.push(name))
@@ -38,7 +38,7 @@ test('due work is done once, in the order of its times, also after a restart', (
   expect(done).toEqual([])
 
   closeStore()
-  openStore(folder)
+  openStore(folder, () => {})
   setNow(at(10))
   const stop = startDueWork()
   runDueWork()
