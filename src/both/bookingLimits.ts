@@ -28,6 +28,8 @@ export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: D
 type Time = Pick<LiveSession, 'date' | 'duration'>
 export const endOfSession = ({ date, duration }: Time) => new Date(date.getTime() + duration * MINUTE)
 export const isOver = (session: Time, now: Date) => endOfSession(session) < now
+export const isMoved = (before: Time, after: Time) =>
+  +before.date !== +after.date || before.duration !== after.duration
 
 type Places = Pick<LiveSession, 'limit' | 'participants'>
 

@@ -1,4 +1,5 @@
 /** Sends mails to clients whose places in sessions were changed by others, for example by a trainer. */
+import { isMoved } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -9,8 +10,6 @@ import { mailClient, type SessionNews } from './sessionMails'
 import { findDifferences, participantsOf, type SessionChange } from './participants'
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
-export const isMoved = (before: Time, after: Time) =>
-  +before.date !== +after.date || before.duration !== after.duration
 
 /** The time of a session in which a client has a place. Null: the client has no place. */
 export type Place = Time | null

@@ -1,7 +1,7 @@
 /**
  * Tells clients on the waiting list of a session when a place becomes free, or when the session is moved or deleted.
  */
-import { canBook, isFull } from '@/both/bookingLimits'
+import { canBook, isFull, isMoved } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
@@ -12,7 +12,6 @@ import { NOT_ARCHIVED } from '../sharing'
 import { mailClient } from './sessionMails'
 import { matchesTags, tagsOf } from './sessionTags'
 import type { SessionChange } from './participants'
-import { isMoved } from './placeNews'
 
 const businessOf = ({ owner }: LiveSession) => {
   const leader = db.Professionals.findOne(owner)

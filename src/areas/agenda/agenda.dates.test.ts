@@ -6,7 +6,7 @@ import { startOfDay, type Day } from '@/core/helpers/days'
 import { setLanguage } from '@/i18n'
 import { historyDays } from './history/historyDays'
 import { choicesOf, formatDuration, oldAndNewTime } from './moving/moveTexts'
-import { changeOf, hasClientsToTell } from './moving/moving'
+import { changeOf } from './moving/moving'
 import { monthsOf } from './sessions/sessionsList'
 import { titleOfPeriod } from './overview/titles'
 
@@ -66,17 +66,6 @@ it('converts a drag to a new time, and offers to change the series only for item
   expect(dropped.date).toEqual(new Date(2024, 3, 1, 12))
   const meeting: CalEventProf = { ...of, date: monday, duration: -1 }
   expect(choicesOf({ ...dropped, type: 'calEventProf', item: meeting })).toHaveLength(2)
-})
-
-it.each([
-  ['liveSession', ['client'], 2100, true],
-  ['liveSession', ['client'], 2024, false],
-  ['liveSession', [], 2100, false],
-  ['calEventProf', ['member'], 2100, false],
-] as const)('says whether clients get a notice: %s with %j, moved to %d', (type, people, year, expected) => {
-  const participants = [...people]
-  const item: LiveSession = { ...of, date: monday, duration: 60, sessionType: 'online', participants }
-  expect(hasClientsToTell({ type, item, date: new Date(year, 0) })).toBe(expected)
 })
 
 it('groups sessions by month and day in the time zone of the user', () => {

@@ -1,7 +1,28 @@
 import { namesText } from '@/areas/sharing'
+import type { AgendaKind } from '@/both/agendaKinds'
+import { isMoved } from '@/both/bookingLimits'
 import type { MethodArgs } from '@/both/contract'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
+
+/**
+ * Whether clients get a notice if an item is deleted or, with `moved`, if it gets this time. They get none about
+ * sessions that have begun. `ofSeries`: the following dates also move, and other clients may have booked these.
+ */
+export const tellsClients = (
+  type: AgendaKind,
+  item: AgendaItem,
+  moved?: Pick<AgendaItem, 'date' | 'duration'>,
+  ofSeries = false,
+) => {
+  if (type !== 'liveSession' || (moved && !isMoved(item, moved))) return false
+  const { participants = [], public: isBookable } = item as LiveSession
+  return ofSeries
+    ? !!isBookable || participants.length > 0
+    : participants.length > 0 && (moved ?? item).date > new Date()
+}
 
 /** The maximum number of clients that the text names. High, because the trainer has to tell each client personally. */
 const MAX_NAMES = 50

@@ -4,7 +4,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { t } from '@/i18n'
 import { withQuestionWords, confirm, showSuccess } from '@/kit/messages'
 import { removeItem } from '../moving/removing'
-import { clientsWithoutMailText } from './clientsWithoutMail'
+import { clientsWithoutMailText, tellsClients } from './clientsWithoutMail'
 
 const TEXTS = {
   liveSession: {
@@ -81,8 +81,8 @@ const removeFromSeries = async (type: AgendaKind, item: AgendaItem, series: stri
  * place.
  */
 const lossText = (type: AgendaKind, item: AgendaItem) => {
-  const { participants, useVoucher, date } = item as LiveSession
-  if (type !== 'liveSession' || !participants?.length || date < new Date()) return ''
+  if (!tellsClients(type, item)) return ''
+  const { useVoucher } = item as LiveSession
   return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { NOBODY, type PeopleSelection } from '@/areas/sharing'
 import type { Day } from '@/core/helpers/days'
-import { affectedClients, movesSession } from './saving'
+import { affectedClients } from './saving'
 import { newValues, type ItemValues } from './itemValues'
 
 const of = (...ids: string[]): PeopleSelection => ({
@@ -31,13 +31,4 @@ test.each<[change: string, Partial<ItemValues>, expected: object]>([
   ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
 ])('informs %s', (_change, values, expected) =>
   expect(affectedClients('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(expected),
-)
-
-test.each<[change: string, Partial<ItemValues>, expected: boolean]>([
-  ['a later start', { from: '10:00', until: '11:00' }, true],
-  ['other clients', { clients: of('dora') }, false],
-  ['a day in the past', { day: '2020-03-01' as Day }, false],
-  ['a reminder that moves', { type: 'reminder', from: '10:00' }, false],
-])('says whether clients who have booked get a notice: %s', (_change, values, expected) =>
-  expect(movesSession({ edited: { ...start, ...values }, start })).toBe(expected),
 )

@@ -120,28 +120,24 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
     ? {}
     : { ...sentParticipants(edited.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
 
-type ValuesOfEdit = Pick<Edit<ItemValues>, 'edited' | 'start'>
-
-/** Whether an edit moves a session that has not begun. Clients who have booked the session then get a notice. */
-export const movesSession = ({ edited, start }: ValuesOfEdit) =>
-  edited.type === 'liveSession' &&
-  timesOf(edited).date > new Date() &&
-  !isSame(timesOf(edited), timesOf(start))
-
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
 /**
  * Returns the clients who are affected by an edit of a session. These are all participants if the time has changed, or
  * if the clients are not chosen by name. Otherwise, only clients who were added or removed.
  */
-export const affectedClients = (_id: string, edit: ValuesOfEdit, series?: string): AffectedClients => {
-  const { edited, start } = edit
-  if (edited.type !== 'liveSession' || timesOf(edited).date < new Date()) return {}
+export const affectedClients = (
+  _id: string,
+  { edited, start }: Pick<Edit<ItemValues>, 'edited' | 'start'>,
+  series?: string,
+): AffectedClients => {
+  const [times, before] = [timesOf(edited), timesOf(start)]
+  if (edited.type !== 'liveSession' || times.date < new Date()) return {}
   const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
   const [newIds, oldIds] = [idsOf(edited), idsOf(start)]
   const clientsIds = isNamed
     ? [...newIds.filter(id => !oldIds.includes(id)), ...oldIds.filter(id => !newIds.includes(id))]
     : []
-  return isNamed && !movesSession(edit)
+  return isNamed && isSame(times, before)
     ? { clientsIds }
     : { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
 }

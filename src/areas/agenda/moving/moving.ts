@@ -120,27 +120,14 @@ export const confirmCopy = ({ type, item, date }: ItemChange) => {
   return confirmMissingVouchers({ _id, forCopy: true, participants: [...participants], ...session })
 }
 
-const isOfSeries = (choice: MoveChoice) =>
+export const isOfSeries = (choice?: MoveChoice) =>
   choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
 
-export const saveChange = (change: ItemChange, choice: MoveChoice) =>
-  isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
-
-type Moved = Pick<ItemChange, 'type' | 'item'> & Partial<Pick<ItemChange, 'date'>>
-/**
- * Whether clients get a notice if the item is deleted, or moved to `date`. They get none about sessions that have begun.
- */
-export const hasClientsToTell = ({ type, item, date = item.date }: Moved) =>
-  type === 'liveSession' && !!(item as LiveSession).participants?.length && date > new Date()
-
-export const clientsAffectedBy = (
-  { type, item, date }: Pick<ItemChange, 'type' | 'item' | 'date'>,
-  choice: MoveChoice,
-): AffectedClients => {
-  // A session that has begun concerns no clients, but the later dates of its series do.
-  if (type !== 'liveSession' || (date < new Date() && !isOfSeries(choice))) return {}
-  const { _id, participants = [] } = item as LiveSession
-  return choice === 'duplicate'
-    ? { clientsIds: [...participants] }
-    : { sessionIds: [_id], ofSeries: isOfSeries(choice) ? 'following' : undefined }
+/** Saves the change. Returns the clients who are affected by it. */
+export const saveChange = async (change: ItemChange, choice: MoveChoice): Promise<AffectedClients> => {
+  const ofSeries = isOfSeries(choice) ? 'following' : undefined
+  const saved = ofSeries ? await saveSeries(change) : await saveOne(change, choice === 'duplicate')
+  // Only a single session is returned. A copy has an id of its own.
+  const { _id } = saved ?? change.item
+  return change.type === 'liveSession' ? { sessionIds: [_id], ofSeries } : {}
 }

@@ -7,8 +7,8 @@ import type { Period } from '@/kit/calendar'
 import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
-import { clientsWithoutMailText } from '../items/clientsWithoutMail'
-import { canManage, hasClientsToTell } from './moving'
+import { clientsWithoutMailText, tellsClients } from '../items/clientsWithoutMail'
+import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
 
@@ -52,7 +52,9 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
     title: t('dashboard.swal.DELETEALLTASK'),
     text:
       t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) +
-      (itemsToDelete.some(hasClientsToTell) ? ` ${t('dashboard.swal.CLIENTSTOLD')}` : '') +
+      (itemsToDelete.some(({ type, item }) => tellsClients(type, item))
+        ? ` ${t('dashboard.swal.CLIENTSTOLD')}`
+        : '') +
       (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
     // Call `deletable` again for each attempt: after a failure, only the remaining items are deleted.
