@@ -182,8 +182,8 @@ export function afterPayment(invoice: CardInvoice) {
   changeSubscriptionData(client._id, { status: 'active' })
   unarchiveClient(client._id)
   cancelEarlyArchiving(client._id, period.until)
-  // If the unpaid period is already over, a new period begins now.
-  if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), period.until)
+  // If the unpaid period is already over, a new one begins now, and ends later.
+  if (period.until > paidUntil) movePeriod(client._id, subscriptionId, now(), period.until)
   else setPeriodEnd(subscriptionId, paidUntil)
   givePaidContent(client._id, subscriptionId, plan)
 }
