@@ -43,6 +43,10 @@ it.each<[Partial<Client['subscriptionData']>, string]>([
   [{ status: 'active', cancel_at_period_end: true }, '04/05/2100, por una automatización'],
   [{ status: 'active' }, 'Cuando termine su plan, por una automatización'],
   [
+    { status: 'active', current_period_end: new Date('2100-04-01') },
+    'Cuando termine su plan, por una automatización',
+  ],
+  [
     { status: 'active', cancel_at_period_end: true, current_period_end: new Date('2100-06-01') },
     'Cuando termine su plan, por una automatización',
   ],

@@ -15,9 +15,9 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
  * says this instead of a day.
  */
 export const archivingDay = (subscription: Client['subscriptionData']) => {
-  const { archivedAt, activeUntil, current_period_end: end } = subscription
+  const { archivedAt, activeUntil } = subscription
   if (archivedAt || !activeUntil) return formatShortDay(archivedAt)
-  return isRunningAt(subscription, activeUntil) && !(end && end < activeUntil)
+  return isRunningAt(subscription, activeUntil)
     ? t('modals.editclientprofile.AUTOMATICAFTERPLAN')
     : t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
 }
