@@ -1,4 +1,4 @@
-import { hasSubscription } from './clientSubscription'
+import { hasNeverPaid, hasSubscription } from './clientSubscription'
 import type { Client } from './contract/clients'
 import type { Role } from './contract/core'
 import type { Plan } from './contract/products'
@@ -9,9 +9,7 @@ type Subscription = Client['subscriptionData']
  * Returns the route on which a client subscribes to a plan or, with a current subscription, changes to another plan.
  */
 export const subscribeRoute = (subscription: Subscription, now?: Date) =>
-  hasSubscription(subscription, now) && subscription.status !== 'incomplete'
-    ? 'changeSubscribe'
-    : 'checkoutPay'
+  hasSubscription(subscription, now) && !hasNeverPaid(subscription) ? 'changeSubscribe' : 'checkoutPay'
 
 /** Whether the plan is the client's current or last one. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id

@@ -1,3 +1,4 @@
+import { hasSubscription } from '@/both/clientSubscription'
 import type { Role } from '@/both/contract/core'
 import type { Subscription } from './states'
 
@@ -6,13 +7,14 @@ type Control = (typeof FOR_TRAINERS)[number] | 'cancelAtPeriodEnd' | 'notCancelA
 
 /** Returns the actions that the user can take on a subscription, in the order of the buttons. */
 export const controlsOf = (
-  { status, planActive, cancel_at_period_end: isEnding }: Subscription,
+  subscription: Subscription,
   role: Role | undefined,
   isNarrow: boolean,
 ): readonly Control[] => {
-  if (role === 'collaborator' || status === 'canceled' || status === 'activeGuest') return []
-  const waits = planActive === false
+  const { status, planActive, cancel_at_period_end: isEnding } = subscription
   const isExpired = status === 'incomplete_expired'
+  if (role === 'collaborator' || !(isExpired || hasSubscription(subscription))) return []
+  const waits = planActive === false
   const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
   const cancel: Control[] = isExpired ? [] : ['cancelAtPeriodEnd']
   const running: Control[] = isNarrow ? ['modifyPlan', ...cancel] : [...cancel, 'modifyPlan']
@@ -21,5 +23,5 @@ export const controlsOf = (
 }
 
 /** Plans can only be offered to clients who have no running plan. */
-export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
-  status === 'activeGuest' || status === 'canceled' || !planActive || !!ended_at
+export const canBeOffered = (subscription: Subscription) =>
+  !subscription.planActive || !hasSubscription(subscription)
