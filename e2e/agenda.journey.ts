@@ -25,7 +25,8 @@ const drag = async (
   hours: number,
   from: 'top' | 'end' = 'top',
 ) => {
-  await target.scrollIntoViewIfNeeded()
+  // Scrolls to the entry, and waits until it no longer moves.
+  await target.hover()
   const column = (await page.locator('.calendar-sheet [data-date]').nth(1).boundingBox())!
   const box = (await target.boundingBox())!
   const [x, y] = [box.x + box.width / 2, from === 'top' ? box.y + 10 : box.y + box.height - 2]
