@@ -2,8 +2,10 @@
  * Lists what happens automatically when documents change, whichever method has changed them. To see what follows from a
  * change of a client, search for `Clients`. Functions that get all `changes` may concern any collection.
  *
- * Not listed: methods change sessions with `changeSession`, which also updates the calendars of the participants. If a
- * session is deleted, `removeItems` gives the used sessions back to the vouchers.
+ * Not listed is what these functions do besides the change itself:
+ * - `changeSession` also updates the calendars of the participants.
+ * - `removeItems`, which deletes sessions, also gives the used sessions back to the vouchers.
+ * - `giveTags` also runs the automations of the client's new tags.
  */
 import { refuseUnavailableIds } from '../connection/argumentIds'
 import { refuseUnseenChanges } from '../connection/seen'

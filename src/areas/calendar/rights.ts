@@ -1,6 +1,7 @@
 /**
- * Decides which items of a client's calendar the user may remove, edit and move. The server checks the permissions, too,
- * but lets users edit and move completed items, except sent messages.
+ * Decides which items of a client's calendar the user may remove, edit and move. The server checks the permissions, too
+ * (`server/areas/calendar/calEvents.ts`), but lets users edit and move completed and fixed items, except sent messages.
+ * To move a session that has begun into the future, collaborators may need more permissions (`permitPastChange`).
  */
 import { canManage } from '@/areas/agenda'
 import { mayPlan } from '@/areas/tasks'
