@@ -77,6 +77,8 @@ test('sets the currency of the trainer’s country at the end of the onboarding,
     expect([countryCode, currency()]).toEqual([countryCode, expected])
   }
   await owner.call('saveCurrencyType', { selectedCurrency: 'eur' }, { selectedCurrency: 'gbp' })
+  // Older versions stored null after the onboarding.
+  transaction(() => db.Professionals.change(_id, own => (own.registerInfo!.registerStage = null)))
   await finish()
   expect(currency()).toBe('eur')
 })

@@ -47,16 +47,19 @@ export const methods = defineMethods({
   },
 })
 
+/** Whether the trainer has not finished the onboarding. In old data, the stage after the onboarding is null. */
+const isOnboarding = ({ registerInfo }: Professional) =>
+  (registerInfo?.registerStage ?? undefined) !== undefined
+
 /**
  * Returns the name and the subdomain of the business. The subdomain can't change after the onboarding, because it is
  * part of the links that clients have.
  */
-function businessNameFields({ _id, personalData, registerInfo }: Professional, business: string) {
-  const { business: known, subdomain: address } = personalData ?? {}
+function businessNameFields(owner: Professional, business: string) {
+  const { business: known, subdomain: address } = owner.personalData ?? {}
   if (address && business === known) return {}
-  const subdomain = freeSubdomain(business, _id)
-  const hasEnded = (registerInfo?.registerStage ?? undefined) === undefined
-  if (hasEnded && address && address !== subdomain)
+  const subdomain = freeSubdomain(business, owner._id)
+  if (!isOnboarding(owner) && address && address !== subdomain)
     refuse(
       'addressInUse',
       'Ya no puedes cambiar la dirección web de tu negocio, porque tus clientes la usan.',
@@ -95,9 +98,8 @@ function saveStage(
     // Without a new picture, the old one stays.
     const chosen = Object.fromEntries(Object.entries(images).filter(([, id]) => id))
     personalData.images = { ...personalData.images, ...chosen }
-    const reached = own.registerInfo?.registerStage
-    if (reached !== undefined && reached !== null)
-      own.registerInfo!.registerStage = Math.max(Number(reached), stage)
+    if (isOnboarding(own))
+      own.registerInfo!.registerStage = Math.max(Number(own.registerInfo!.registerStage), stage)
   })
 }
 
@@ -113,7 +115,7 @@ function setLocalCurrency({ personalData, preferences }: Professional) {
 
 const endOnboarding = (caller: Caller, professionalId: string) =>
   changeOwnProfile(caller, professionalId, own => {
-    if (own.registerInfo?.registerStage !== undefined) setLocalCurrency(own)
+    if (isOnboarding(own)) setLocalCurrency(own)
     delete own.registerInfo?.registerStage
     settingTagsExercises(own)
   })
