@@ -366,12 +366,31 @@ test('gives all vouchers of a period that is paid late, even if the period befor
   breakCard(id)
   at('2027-02-24T10:01:00Z')
   // Subscriptions in old data do not store their invoice.
-  transaction(() => db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => delete draft.invoice))
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => delete draft.invoice),
+  )
   await refundLastPayment(id)
   await payInvoice(id)
   const count = vouchersOf(id).length
   at('2027-03-20T10:00:00Z')
   expect(vouchersOf(id)).toHaveLength(count + 3)
+})
+
+test('gives no content of a dearer plan that was never paid, after the client has returned to the former plan', async () => {
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS] }))
+  breakCard(id)
+  at('2027-04-24T10:01:00Z')
+  // Subscriptions in old data do not store their invoice.
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => delete draft.invoice),
+  )
+  at('2027-05-03T10:00:00Z')
+  const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
+  const dearer = addPlan({ price: 500, automations: [SERVICES] })
+  buy(id, dearer, { card: 'failed' })
+  await fetch(address, { method: 'POST' })
+  transaction(() => changePlan(db.Clients.findOne(id)!, dearer, true))
+  expect([dataOf(id).status, dataOf(id).plan_id, servicesOf(id)]).toEqual(['active', dearer, undefined])
 })
 
 test('lets an archived client keep a plan during its trial, even if an earlier plan was refunded', async () => {

@@ -30,10 +30,12 @@ export const vouchersBoughtWith = (customer: string, invoice: string) =>
 
 /**
  * Returns the invoice for the present period of a subscription. Subscriptions in old data do not store the id of this
- * invoice. For them, returns the client's newest invoice of a plan.
+ * invoice. For them, returns the newest invoice that does not belong to another subscription.
  */
-export const invoiceOfPeriod = ({ invoice, customer }: CardSubscription) =>
-  db.CardInvoices.findOne(invoice ?? { customer, plan: { $ne: null } }, { sort: { createdAt: -1 } })
+export function invoiceOfPeriod({ _id, invoice, customer }: CardSubscription) {
+  const ofPlan = { customer, plan: { $ne: null }, subscription: { $in: [_id, null] } }
+  return db.CardInvoices.findOne(invoice ?? ofPlan, { sort: { createdAt: -1 } })
+}
 
 /**
  * After a refund of the whole invoice, marks the product or the paid period as refunded, moves the vouchers that were
