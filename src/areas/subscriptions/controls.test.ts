@@ -35,7 +35,7 @@ test.each<[Partial<Subscription>, wide: string, narrow: string, client: string]>
 ])(
   'returns the actions for each role and screen width for a subscription with %o',
   (fields, wide, narrow, client) => {
-    const subscription = { professionalId: 'me', plan_name: 'Oro', ...fields }
+    const subscription = { professionalId: 'me', ...fields }
     const shown = (...how: [Parameters<typeof controlsOf>[1], boolean]) =>
       controlsOf(subscription, ...how).join(' ')
     expect([shown('professional', false), shown('professional', true)]).toEqual([wide, narrow])

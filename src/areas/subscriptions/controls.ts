@@ -1,4 +1,4 @@
-import { hasSubscription } from '@/both/clientSubscription'
+import { hasEnded } from '@/both/clientSubscription'
 import type { Role } from '@/both/contract/core'
 import type { Subscription } from './states'
 
@@ -7,14 +7,13 @@ type Control = (typeof FOR_TRAINERS)[number] | 'cancelAtPeriodEnd' | 'notCancelA
 
 /** Returns the actions that the user can take on a subscription, in the order of the buttons. */
 export const controlsOf = (
-  subscription: Subscription,
+  { status, planActive, cancel_at_period_end: isEnding }: Subscription,
   role: Role | undefined,
   isNarrow: boolean,
 ): readonly Control[] => {
-  const { status, planActive, cancel_at_period_end: isEnding } = subscription
-  const isExpired = status === 'incomplete_expired'
-  if (role === 'collaborator' || !(isExpired || hasSubscription(subscription))) return []
+  if (role === 'collaborator' || status === 'canceled' || status === 'activeGuest') return []
   const waits = planActive === false
+  const isExpired = status === 'incomplete_expired'
   const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
   const cancel: Control[] = isExpired ? [] : ['cancelAtPeriodEnd']
   const running: Control[] = isNarrow ? ['modifyPlan', ...cancel] : [...cancel, 'modifyPlan']
@@ -24,4 +23,4 @@ export const controlsOf = (
 
 /** Plans can only be offered to clients who have no running plan. */
 export const canBeOffered = (subscription: Subscription) =>
-  !subscription.planActive || !hasSubscription(subscription)
+  !subscription.planActive || subscription.status === 'activeGuest' || hasEnded(subscription)
