@@ -17,10 +17,9 @@ type Price = Record<Language, string>
  * client can still pay. Undefined if the service has not started yet.
  */
 function endInText(client: Client) {
-  const { current_period_end, ended_at = current_period_end } = client.subscriptionData
-  const lastDay = lastDayToPayOf(client.subscriptionData)
-  if (lastDay) return dateInText(lastDay)
-  return ended_at ? dateInText(ended_at, zoneOfPlan(client)) : undefined
+  const { ended_at, current_period_end } = client.subscriptionData
+  const end = lastDayToPayOf(client.subscriptionData) ?? ended_at ?? current_period_end
+  return end && dateInText(end, zoneOfPlan(client))
 }
 
 /** Returns the client, the owner, and the values for the mails. */

@@ -89,10 +89,14 @@ export const openCardInvoice = (subscription: string | undefined) =>
 export const openInvoicesOf = (customer: string | undefined) =>
   customer ? db.CardInvoices.find({ customer, status: 'open' }, NEWEST) : []
 
-/** Voids all open invoices of a subscription or of a client, for example because the plan never started. */
+/**
+ * Voids all open invoices of a subscription or of a client, for example because the plan never started. Returns these
+ * invoices.
+ */
 export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 'customer'>>) => {
-  for (const { _id } of db.CardInvoices.find({ ...of, status: 'open' }))
-    db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
+  const open = db.CardInvoices.find({ ...of, status: 'open' }, NEWEST)
+  for (const { _id } of open) db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
+  return open
 }
 
 /** Returns the amount that was refunded so far, in cents. */

@@ -9,14 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
-import {
-  cardSubscription,
-  invoicePageUrl,
-  openCardInvoice,
-  openInvoicesOf,
-  refuseHigherPrice,
-  voidOpenInvoices,
-} from '../payments'
+import { cardSubscription, invoicePageUrl, refuseHigherPrice, voidOpenInvoices } from '../payments'
 import { changeOffers, countCoupon } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
 import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
@@ -128,10 +121,9 @@ export const methods = defineMethods({
     const { subscriptionData } = managedClient(caller, clientId)
     const { stripeCustomer: customer, stripeSubscription } = subscriptionData
     if (!isVoidable(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
-    if (!customer || !openInvoicesOf(customer).length)
-      return refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
-    const renewal = openCardInvoice(stripeSubscription)
-    voidOpenInvoices({ customer })
+    const voided = customer ? voidOpenInvoices({ customer }) : []
+    if (!voided.length) refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
+    const renewal = voided.find(({ subscription }) => subscription === stripeSubscription)
     if (!renewal || !isUnpaid(subscriptionData)) return
     // The client has paid for the present period in another way, such as in cash.
     countCoupon(renewal.account, renewal.coupon)
