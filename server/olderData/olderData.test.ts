@@ -7,6 +7,7 @@ import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, PROFESSIONAL }
 import { givePlan } from '../areas/nutrition'
 import { runDueWork, schedule } from '../work/dueWork'
 import { completeOlderData } from './olderData'
+import type { CardInvoice } from '../store/serverTables'
 import { afterCommit, db, transaction, type Change } from '../store/store'
 import { startTestServer } from '../testing'
 import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../testingPlans'
@@ -67,17 +68,31 @@ test('adds the days to payments, receipts and times of care only once', async ()
   expect(days()).toEqual(before)
 })
 
-test('adds the day to single purchases, in the time zone of the business', async () => {
+test('adds the day and the invoice to single purchases, and marks refunded ones', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)
   const createdAt = new Date('2026-12-31T12:00Z')
   const bought = { name: 'Reto', price: 30, currency: 'eur', createdAt }
+  const refunded = { ...bought, createdAt: new Date('2026-11-30T12:00Z') }
   transaction(() => {
-    db.Secrets.remove('complete purchaseDays')
-    db.Clients.change(clientId(3), draft => void (draft.subscriptionData.purchasedAddons = [bought]))
+    db.Secrets.remove('complete purchases')
+    db.Clients.change(clientId(3), ({ subscriptionData }) => {
+      Object.assign(subscriptionData, { stripeCustomer: 'buyer', purchasedAddons: [bought, refunded] })
+    })
+    const creditNotes = [{ amount: 3000, createdAt, day: '2027-01-01' }]
+    const invoice = {
+      createdAt: new Date(+refunded.createdAt + 5),
+      day: '2026-11-29',
+      total: 3000,
+      creditNotes,
+    }
+    db.CardInvoices.insert({ _id: 'refunded', customer: 'buyer', ...invoice } as CardInvoice)
   })
   completeOlderData()
-  expect(db.Clients.findOne(clientId(3))!.subscriptionData.purchasedAddons![0]!.day).toBe('2027-01-01')
+  expect(db.Clients.findOne(clientId(3))!.subscriptionData.purchasedAddons).toEqual([
+    { ...bought, day: '2027-01-01' },
+    { ...refunded, day: '2026-11-29', invoice: 'refunded', isPaidBack: true },
+  ])
 })
 
 test('removes goals that only repeat the weight at the sign-up, and keeps real ones', () => {

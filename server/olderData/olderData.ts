@@ -24,7 +24,7 @@ import { markAdaptedPlans } from './adaptedPlans'
 import { correctFarDates } from './farDates'
 import { addFoodNames } from './foodNames'
 import { addGroupAssignments, moveVoiceNotes } from './groupContent'
-import { addDaysOfMoneyAndCare, addPurchaseDays } from './paymentDays'
+import { addDaysOfMoneyAndCare, completePurchases } from './paymentDays'
 import { completeFields, addMissingOwners, addParticipants } from './missingFields'
 import {
   chargeClosedSessions,
@@ -193,7 +193,7 @@ const COMPLETIONS = {
   lastPacks: storeLastVoucherDates,
   nextPacks: updateNextVouchers,
   keptDays: addDaysOfMoneyAndCare,
-  purchaseDays: addPurchaseDays,
+  purchases: completePurchases,
   archivings: separateArchivings,
   assignments: addAssignments,
   groupAssignments: addGroupAssignments,

@@ -1,5 +1,5 @@
 import { storedDay } from '@/both/days'
-import { asPayer, paymentDay, zoneOfPlan } from '../areas/payments'
+import { asPayer, paymentDay, refundedAmount, zoneOfPlan } from '../areas/payments'
 import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
@@ -59,20 +59,23 @@ function correctReceiptDates() {
 }
 
 /**
- * Adds the day to purchases in clients' documents. Earlier versions of the application calculated the day in the time
- * zone of the user who looked at the purchase, so it could differ from the day of the invoice.
+ * Adds the day and the invoice to purchases in clients' documents. Earlier versions of the application calculated the
+ * day in the time zone of the user who looked at the purchase, so it could differ from the day of the invoice.
  */
-export function addPurchaseDays() {
+export function completePurchases() {
   const AT_ONCE = 1000
   for (const { _id, subscriptionData } of db.Clients.find()) {
     const { purchasedAddons, stripeCustomer: customer, professionalId } = subscriptionData
     if (!purchasedAddons?.length) continue
     const invoices = customer ? db.CardInvoices.find({ customer }) : []
     const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
-    const dayOf = (bought: Date) =>
-      invoices.find(({ createdAt }) => Math.abs(+createdAt - +bought) < AT_ONCE)?.day ?? dayIn(zone, bought)
     db.Clients.change(_id, draft => {
-      for (const addon of draft.subscriptionData.purchasedAddons!) addon.day ??= dayOf(addon.createdAt)
+      for (const addon of draft.subscriptionData.purchasedAddons!) {
+        const invoice = invoices.find(({ createdAt }) => Math.abs(+createdAt - +addon.createdAt) < AT_ONCE)
+        addon.day ??= invoice?.day ?? dayIn(zone, addon.createdAt)
+        addon.invoice ??= invoice?._id
+        if (invoice?.total && refundedAmount(invoice) >= invoice.total) addon.isPaidBack = true
+      }
     })
   }
 }

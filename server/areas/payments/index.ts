@@ -8,6 +8,7 @@ export {
   openCardInvoice,
   openInvoicesOf,
   payerOf,
+  refundedAmount,
   voidOpenInvoices,
 } from './cardInvoices'
 export {

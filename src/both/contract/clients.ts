@@ -60,7 +60,7 @@ const purchasedAddon = z.looseObject({
   createdAt: moment,
   /** The day of the purchase, as the invoice shows it. */
   day: day.optional(),
-  /** The id of the invoice. Missing for purchases of earlier versions of the application. */
+  /** The id of the invoice. Missing in some old data. */
   invoice: z.string().optional(),
   /** Whether the whole price was refunded. */
   isPaidBack: z.boolean().optional(),
