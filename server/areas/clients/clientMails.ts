@@ -6,7 +6,9 @@ import { letter, sendLetter, sendAccessMail, writeToOwner } from '../../mails/le
 import { sendOrFind } from '../../mails/outbox'
 import { isUnknownClient, recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
+import { dateInText } from '../../texts'
 import { findDueTime } from '../../work/dueWork'
+import { zoneOfPlan } from '../payments'
 
 interface Recipient {
   email: string
@@ -83,4 +85,12 @@ export const announceTooManyClients = (client: Client, owner: Professional) =>
 export function announceReturn(client: Client) {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   writeToOwner(owner, letter('clients.comeBack', { client: nameForTeam(client) }, recordOf(client)))
+}
+
+/** Tells the owner that a client will not be archived on the planned day, because the client has paid until a later one. */
+export function announceStay(client: Client, paidUntil: Date) {
+  const { archivedAt, professionalId } = client.subscriptionData
+  const [day, until] = [archivedAt!, paidUntil].map(date => dateInText(date, zoneOfPlan(client)))
+  const letters = letter('clients.stays', { client: nameForTeam(client), day, until }, recordOf(client))
+  writeToOwner(db.Professionals.findOne(professionalId), letters)
 }

@@ -8,6 +8,7 @@ export {
   announceTooManyClients,
   announcePurchase,
   announceReturn,
+  announceStay,
   inviteClient,
   offerNewStart,
 } from './clientMails'

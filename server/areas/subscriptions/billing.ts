@@ -19,7 +19,7 @@ import { db } from '../../store/store'
 import { daysLeft } from './unpaidPeriod'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { announceReturn, runAutomations } from '../clients'
+import { announceReturn, announceStay, runAutomations } from '../clients'
 import {
   endOfNextPeriod,
   laterByMonths,
@@ -282,11 +282,13 @@ export function unarchiveClient(clientId: string) {
   announceReturn(client)
 }
 
-/** Cancels a planned archiving that would end the period early that the client has just paid. */
+/** Cancels a planned archiving that would end the period early that the client has just paid, and tells the trainer. */
 export function cancelEarlyArchiving(clientId: string, paidUntil: Date) {
-  const { archivedAt } = db.Clients.findOne(clientId)!.subscriptionData
-  if (archivedAt && endsPeriodEarly(archivedAt, paidUntil))
-    changeSubscriptionData(clientId, { archivedAt: undefined })
+  const client = db.Clients.findOne(clientId)!
+  const { archivedAt } = client.subscriptionData
+  if (!archivedAt || !endsPeriodEarly(archivedAt, paidUntil)) return
+  changeSubscriptionData(clientId, { archivedAt: undefined })
+  announceStay(client, paidUntil)
 }
 
 /** Cancels the next charge and the scheduled start of the service. */

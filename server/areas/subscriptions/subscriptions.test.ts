@@ -209,6 +209,9 @@ test('cancels a planned archiving that would end the period early that the clien
   setData({ archived: undefined, archivedAt: new Date('2027-02-10T11:00:00Z') })
   await payInvoice(id)
   expect([dataOf(id).status, dataOf(id).archivedAt]).toEqual(['active', undefined])
+  expect(mailsNewestFirst().map(({ subject }) => subject)).toContain(
+    'Nora ya no se archivará el miércoles, 10 feb 2027',
+  )
 })
 
 test('does not list a plan that never started among the plans that have ended', async () => {
