@@ -1,4 +1,4 @@
-import { endsPeriodEarly, hasNeverPaid, hasSubscription } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, hasSubscription, isArchivedFirst } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
@@ -73,7 +73,8 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     canceled_at: undefined,
     canceledBy: undefined,
   })
-  tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))
+  const price = isArchivedFirst(subscriptionData, now()) ? undefined : amountInText(next.cents, next.currency)
+  tellPlanNews(clientId, 'changed', isByClient, price)
   if (status === 'active') unarchiveClient(clientId)
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))

@@ -167,7 +167,7 @@ test('ends a plan that is not paid in time, and keeps an invoice open only for a
   expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
   const subjects = mailsNewestFirst().map(({ subject }) => subject)
   expect(subjects.filter(subject => subject === 'Nora: su plan ha terminado')).toHaveLength(2)
-  await owner.call('voidOpenInvoices', once)
+  await owner.call('voidOpenInvoices', once, false)
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
 
@@ -176,7 +176,7 @@ test('continues a plan if its invoice is voided after a payment in cash, and tak
   buy(id, addPlan({ trialPeriod: 7, automations: [VOUCHER_OFFER] }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
   const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
-  await owner.call('voidOpenInvoices', id)
+  await owner.call('voidOpenInvoices', id, true)
   await fetch(address, { method: 'POST' })
   expect([dataOf(id).status, endOf(id), invoicesOf(id)]).toEqual(['active', '2027-03-07', ['5000 void']])
   expect(dataOf(id).sessionVouchers).toHaveLength(1)
@@ -184,7 +184,7 @@ test('continues a plan if its invoice is voided after a payment in cash, and tak
   expect([dataOf(id).status, invoicesOf(id)]).toEqual(['past_due', ['5000 void', '5000 open']])
   // The client pays while the trainer still sees the open invoice.
   await payInvoice(id)
-  expect(await codeOf(owner.call('voidOpenInvoices', id))).toBe('nothingOwed')
+  expect(await codeOf(owner.call('voidOpenInvoices', id, true))).toBe('nothingOwed')
 })
 
 test('counts a coupon as used if the payment with the coupon is made in cash', async () => {
@@ -193,7 +193,7 @@ test('counts a coupon as used if the payment with the coupon is made in cash', a
   buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   await owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, 'EFECTIVO', null)
   at('2027-02-08T10:00:00Z')
-  await owner.call('voidOpenInvoices', id)
+  await owner.call('voidOpenInvoices', id, true)
   expect([dataOf(id).status, invoicesOf(id)]).toEqual(['active', ['4000 void']])
   expect(() => buy(addGuest(), addPlan(), { coupon: 'EFECTIVO' })).toThrow('cupón')
 })
@@ -205,7 +205,7 @@ test('cancels a planned archiving that would end the period early that the clien
   buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
   setData({ archived: true })
-  expect(await codeOf(owner.call('voidOpenInvoices', id))).toBe('planRuns')
+  expect(await codeOf(owner.call('voidOpenInvoices', id, true))).toBe('planRuns')
   setData({ archived: undefined, archivedAt: new Date('2027-02-10T11:00:00Z') })
   await payInvoice(id)
   expect([dataOf(id).status, dataOf(id).archivedAt]).toEqual(['active', undefined])
@@ -227,7 +227,7 @@ test('does not list a plan that never started among the plans that have ended', 
   expect([ids.includes(never), ids.includes(once)]).toEqual([false, true])
 })
 
-test('changes nothing and sends no mail when a subscription that has ended is canceled', async () => {
+test('refuses to cancel a subscription that has ended, or to void its invoice as if it continued', async () => {
   const [never, once] = [addClientIn('Europe/Madrid'), addClientIn('Europe/Madrid')]
   buy(never, addPlan(), { card: 'failed' })
   await owner.call('stripeInitiateService', never, null)
@@ -237,9 +237,14 @@ test('changes nothing and sends no mail when a subscription that has ended is ca
   const ended = [never, once].map(dataOf)
   expect(ended.map(({ status }) => status)).toEqual(['incomplete_expired', 'canceled'])
   const mails = db.Outbox.count()
-  for (const { stripeSubscription } of ended)
-    await owner.call('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')
-  expect([never, once].map(dataOf)).toEqual(ended)
+  const calls = [
+    ...ended.map(({ stripeSubscription }) =>
+      owner.call('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador'),
+    ),
+    owner.call('voidOpenInvoices', once, true),
+  ]
+  expect(await Promise.all(calls.map(codeOf))).toEqual(calls.map(() => 'subscriptionEnded'))
+  expect([...[never, once].map(dataOf), invoicesOf(once)]).toEqual([...ended, ['5000 open']])
   expect(db.Outbox.count()).toBe(mails)
 })
 

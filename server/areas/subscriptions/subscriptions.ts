@@ -30,7 +30,7 @@ export const methods = defineMethods({
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = visibleSubscriber(caller, stripeSubscription)
     // The subscription may have ended since the page was opened.
-    if (hasEnded(client.subscriptionData)) return
+    if (hasEnded(client.subscriptionData)) refuseEnded()
     // A subscription that was never paid has no paid period, so it ends immediately.
     if (hasNeverPaid(client.subscriptionData)) endSubscription(client, 'incomplete_expired', now())
     else cancelPlan(client, caller)
@@ -46,8 +46,7 @@ export const methods = defineMethods({
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = visibleSubscriber(caller, stripeSubscription)
     const subscription = cardSubscription(accountOf(client), stripeSubscription)
-    if (!hasSubscription(client.subscriptionData, now()))
-      refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
+    if (!hasSubscription(client.subscriptionData, now())) refuseEnded()
     checkRenewable(client, subscription, caller.role === 'client')
     refuseHigherPrice(nextPayment(client, subscription).cents, shown)
     const discount = remainingDiscount(subscription)
@@ -117,10 +116,11 @@ export const methods = defineMethods({
     }))
     return { data }
   },
-  voidOpenInvoices(caller, clientId) {
+  voidOpenInvoices(caller, clientId, continues) {
     const { subscriptionData } = managedClient(caller, clientId)
     const { stripeCustomer: customer, stripeSubscription } = subscriptionData
     if (!isVoidable(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    if (continues && hasEnded(subscriptionData)) refuseEnded()
     const voided = customer ? voidOpenInvoices({ customer }) : []
     if (!voided.length) refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
     const renewal = voided.find(({ subscription }) => subscription === stripeSubscription)
@@ -136,6 +136,8 @@ export const methods = defineMethods({
     return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
   },
 })
+
+const refuseEnded = () => refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
 
 const OWN_PLAN = selectFields([
   ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],

@@ -335,7 +335,7 @@ export const VALID_ARGUMENTS: {
   addCouponToStripe: () => [{ id: 'VERANO', percent_off: '20', duration: 'once' }],
   stripeCouponDelete: () => ['BIENVENIDA'],
 
-  voidOpenInvoices: () => [owing()],
+  voidOpenInvoices: () => [owing(), false],
   stripeChangeToOtherSub: () => [CLIENT, null, 'samplePlan4'],
   stripeUpdateCouponSubscription: () => [
     db.Clients.findOne(CLIENT)!.subscriptionData.stripeSubscription!,

@@ -34,7 +34,10 @@ export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
       ? { title: t('clients.managesubs.FINISHEDUNPAID') }
       : {
           title: t('clients.managesubs.NOBACK'),
-          text: t(isByClient ? 'clients.managesubs.TIMECHANGES' : 'clients.managesubs.BOTHMAYKEEP'),
+          // Before a planned archiving, only the trainer can keep the subscription.
+          text: t(
+            `clients.managesubs.${isByClient || subscriptionData.archivedAt ? 'TIMECHANGES' : 'BOTHMAYKEEP'}`,
+          ),
         },
   })
 }
@@ -98,14 +101,16 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
   })
 
 /** Cancels the client's unpaid invoices. */
-export const voidOpenInvoices = ({ _id, subscriptionData }: Payer) =>
-  askAndDo({
+export const voidOpenInvoices = ({ _id, subscriptionData }: Payer) => {
+  const continues = !hasEnded(subscriptionData)
+  return askAndDo({
     title: t('clients.managesubs.VOIDQUESTION'),
-    text: t(`clients.managesubs.${hasEnded(subscriptionData) ? 'VOIDTEXT' : 'VOIDRUNNING'}`),
+    text: t(`clients.managesubs.${continues ? 'VOIDRUNNING' : 'VOIDTEXT'}`),
     confirmLabel: t('clients.managesubs.VOIDYES'),
-    action: () => call('voidOpenInvoices', _id),
+    action: () => call('voidOpenInvoices', _id, continues),
     success: { title: t('clients.managesubs.VOIDED') },
   })
+}
 
 /** Copies the address of an invoice, so that the user can send the address to the person who will pay. */
 export const copyUrlInvoice = (url: string) =>

@@ -123,8 +123,11 @@ export const methods = {
     [text(100), account],
     z.enum(['', 'declined', 'processing']),
   ),
-  /** Cancels the unpaid invoices of a client. A plan that still runs continues as if the client had paid by card. */
-  voidOpenInvoices: method('owner', [clientId], done),
+  /**
+   * Cancels the unpaid invoices of a client. A plan that still runs continues as if the client had paid by card.
+   * `continues`: whether the page has announced this. If the plan has ended since, the call is refused.
+   */
+  voidOpenInvoices: method('owner', [clientId, addedLater(z.boolean())], done),
   returnCurrentCoupon: method(['client', 'owner'], [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
   stripeRemoveCouponSubscription: method('owner', [subscription, account], done),
