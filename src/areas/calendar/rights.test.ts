@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { CalEvent } from '@/both/contract/calEvents'
-import { mayEdit, mayMove, mayRemove } from './rights'
+import { mayEdit, mayMove, mayRemove, mayRemoveAlone } from './rights'
 
 vi.mock('@/areas/agenda', () => ({
   canManage: (_type: string, { owner }: { owner: string }) => owner === 'me',
@@ -26,20 +26,34 @@ const event = (type: CalEvent['type'], more: Partial<CalEvent> = {}) =>
 const hasBegun = { date: new Date(Date.now() - HOUR) }
 
 it.each<[name: string, CalEvent, allowed: string[]]>([
-  ['a workout that a colleague has planned', event('workout'), ['remove', 'edit', 'move']],
-  ['a completed workout', event('workout', { completed: true }), ['remove']],
+  ['a workout that a colleague has planned', event('workout'), ['remove', 'removeAlone', 'edit', 'move']],
+  ['a completed workout', event('workout', { completed: true }), ['remove', 'removeAlone']],
+  ['a completed bike ride', event('cardio', { completed: true }), ['remove']],
   ['a form, without the permission to send forms', event('programForm'), []],
-  ['an own form, without this permission', event('programForm', { professionalId: 'me' }), ['remove']],
+  [
+    'an own form, without this permission',
+    event('programForm', { professionalId: 'me' }),
+    ['remove', 'removeAlone'],
+  ],
   ['a message that was sent', event('programMsg', { completed: true }), []],
-  ['an own session', event('liveSession', { payload: { owner: 'me' } }), ['remove', 'edit', 'move']],
+  [
+    'an own session',
+    event('liveSession', { payload: { owner: 'me' } }),
+    ['remove', 'removeAlone', 'edit', 'move'],
+  ],
   [
     'an own session that has begun',
     event('liveSession', { payload: { owner: 'me' }, ...hasBegun }),
     ['edit', 'move'],
   ],
   ['the session of a colleague', event('liveSession', { payload: { owner: 'colleague' } }), []],
-  ['the day on which the client is archived', event('archiveClient'), ['remove']],
+  ['the day on which the client is archived', event('archiveClient'), ['remove', 'removeAlone']],
 ])('says what users may do with %s', (_name, item, allowed) => {
-  const rights = Object.entries({ remove: mayRemove, edit: mayEdit, move: mayMove })
+  const rights = Object.entries({
+    remove: mayRemove,
+    removeAlone: mayRemoveAlone,
+    edit: mayEdit,
+    move: mayMove,
+  })
   expect(rights.flatMap(([name, may]) => (may(item) ? name : []))).toEqual(allowed)
 })

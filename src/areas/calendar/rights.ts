@@ -15,8 +15,9 @@ const mayChangeSession = ({ payload }: Pick<CalEvent, 'payload'>) =>
   canManage('liveSession', { owner: payload?.owner ?? '' })
 
 /**
- * Sessions can only be removed before they begin, because past sessions show who took part and who has paid. Other items
- * can be removed by the user who has planned them, and by all users who may plan such items.
+ * Sessions can only be removed before they begin, because past sessions show who took part and who has paid. The client
+ * then loses the place, but the session stays on the agenda. Other items can be removed by the user who has planned
+ * them, and by all users who may plan such items: most kinds need no permission (`PERMISSIONS_TO_PLAN`).
  */
 export const mayRemove = (item: CalendarItem) => {
   const { type, date, completed, professionalId } = item
@@ -24,6 +25,13 @@ export const mayRemove = (item: CalendarItem) => {
   if (type === 'programMsg' && completed) return false
   return mayPlan(type) || professionalId === professional.value?._id
 }
+
+/**
+ * Whether an item can be removed alone. Completed workouts can, because their result can be recorded again. Other
+ * completed items can only be removed together with all items of some days (`rangeDelete.ts`).
+ */
+export const mayRemoveAlone = (item: CalendarItem) =>
+  mayRemove(item) && (!item.completed || item.type === 'workout')
 
 const EDITABLE: readonly CalEvent['type'][] = [
   'workout',
