@@ -30,8 +30,8 @@ import { updateNextPlanVouchers } from './vouchers/nextPlanVouchers'
 
 /**
  * The store calls this function with the changes of each transaction, before it saves them. The functions below can
- * refuse the transaction by throwing an error, or add writes to it. The store then calls `beforeCommit` again with these
- * writes, until there are no more.
+ * refuse the transaction by throwing an error, or add writes to it. The store then calls `beforeCommit` again with
+ * these writes, until there are no more.
  */
 export function beforeCommit(changes: readonly Change[]) {
   const of = <Name extends TableName>(...names: Name[]) =>

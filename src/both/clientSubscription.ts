@@ -4,8 +4,8 @@
  * end of the paid period or, after a refused payment, the last time to pay.
  *
  * The status does not tell everything about a plan:
- * - The client has canceled it, but it runs until its period ends or, if this period was not paid, until the last day to
- *   pay: `willRenew` returns false.
+ * - The client has canceled it, but it runs until its period ends or, if this period was not paid, until the last day
+ *   to pay: `willRenew` returns false.
  * - The client has paid, but the trainer has not started the service: `waitsForService`.
  * - The plan was changed: `plan_id` is the new plan at once, and the next payment is the first for the new plan.
  * - The last payment was fully refunded, but the plan continues: `isPaidBack` in `CardSubscriptions`.
@@ -58,8 +58,8 @@ export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
 /**
- * Whether the trainer can void the open invoice. A plan that has not ended then continues, as if the client had paid. So
- * a plan that has not begun, or whose client is archived, has to be canceled instead.
+ * Whether the trainer can void the open invoice. A plan that has not ended then continues, as if the client had paid.
+ * So a plan that has not begun, or whose client is archived, has to be canceled instead.
  */
 export const isVoidable = (data: Subscription) => !isUnpaid(data) || (!hasNeverPaid(data) && !data.archived)
 

@@ -87,7 +87,7 @@ export function announceReturn(client: Client) {
   writeToOwner(owner, letter('clients.comeBack', { client: nameForTeam(client) }, recordOf(client)))
 }
 
-/** Tells the owner that a client will not be archived on the planned day, because the client has paid until a later one. */
+/** Tells the owner that a client has paid beyond the planned day of archiving, so that this day was removed. */
 export function announceStay(client: Client, paidUntil: Date) {
   const { archivedAt, professionalId } = client.subscriptionData
   const [day, until] = [archivedAt!, paidUntil].map(date => dateInText(date, zoneOfPlan(client)))

@@ -1,7 +1,7 @@
 /**
- * Opens the dialogs in which automations are chosen. Each dialog reads from a ref in this file what it edits. For a tag,
- * the dialog stores the chosen automations itself. For a plan or an add-on, it passes them to `choose`, because the
- * caller stores them together with the product.
+ * Opens the dialogs in which automations are chosen. Each dialog reads from a ref in this file what it edits. For a
+ * tag, the dialog stores the chosen automations itself. For a plan or an add-on, it passes them to `choose`, because
+ * the caller stores them together with the product.
  */
 import { shallowRef } from 'vue'
 import type { Automation } from '@/both/contract/automations'
