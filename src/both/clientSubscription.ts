@@ -118,15 +118,15 @@ const HALF_DAY = 12 * 3_600_000
  * day, not even in the morning.
  */
 export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
-/** Whether the team will archive the client before the next payment, so that nothing is charged. */
-export const isArchivedFirst = ({ archivedAt, current_period_end: end }: Subscription, now: Date) =>
-  !!archivedAt && archivedAt > now && !!end && !isChargedBefore(archivedAt, end)
 /**
  * Returns when the next payment is charged. Undefined if the subscription is not renewed, if the team will archive the
  * client before the payment, or if the service has not started yet.
  */
-export const nextChargeAt = (data: Subscription, now: Date) =>
-  willRenew(data) && !isArchivedFirst(data, now) ? data.current_period_end : undefined
+export const nextChargeAt = (data: Subscription, now: Date) => {
+  const { archivedAt, current_period_end: end } = data
+  const isPrevented = archivedAt && archivedAt > now && end && !isChargedBefore(archivedAt, end)
+  return willRenew(data) && !isPrevented ? end : undefined
+}
 /**
  * Whether archiving a client ends the paid period early. A period that ends on the day of the archiving is complete.
  */

@@ -6,7 +6,7 @@ import { ACCOUNTS, CLIENT } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { addClientIn, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 import { endOfNextPeriod } from '../payments'
 import { runAutomations } from './automations'
 
@@ -122,7 +122,7 @@ test.each<[string, (id: string) => Promise<unknown>]>([
 test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(
   'neither charges nor announces a payment on the day on which the team archives a client: next payment at %s',
   async nextPayment => {
-    const id = addClientIn('Europe/Madrid')
+    const id = addGuest()
     at(nextPayment.replace('02-01', '01-01'))
     buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
     at('2027-01-02T10:00:00Z')
@@ -135,9 +135,6 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
     expect(await findNextCharge()).toBeDefined()
     await owner.call('updateClientAccount', { _id: id, archivedAt }, false)
     expect(await findNextCharge()).toBeUndefined()
-    await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Plata' }))
-    expect(mailsNewestFirst()[0]!.text).toContain('ha cambiado tu suscripción.')
-    expect(mailsNewestFirst()[0]!.text).not.toContain('pagarás')
     for (const hour of ['08', '13', '18']) at(`2027-02-01T${hour}:00:00Z`)
     at('2027-04-02T10:00:00Z')
     expect(invoicesOf(id)).toHaveLength(1)

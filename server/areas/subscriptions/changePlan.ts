@@ -1,4 +1,4 @@
-import { endsPeriodEarly, hasNeverPaid, hasSubscription, isArchivedFirst } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, hasSubscription } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
@@ -11,6 +11,9 @@ import { runPlanAutomations, changeSubscriptionData, endSubscription, unarchiveC
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'
+
+export const refuseEnded = () =>
+  refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
 
 /**
  * Checks whether a plan can be renewed. Clients cannot renew it in two cases:
@@ -50,8 +53,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     startSubscription({ clientId, planId, card: subscription.card, coupon: next.coupon?.id })
     return
   }
-  if (!hasSubscription(subscriptionData, now()))
-    refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
+  if (!hasSubscription(subscriptionData, now())) refuseEnded()
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedVoucher(plan, client)
   checkRenewable(client, subscription, isByClient)
@@ -73,8 +75,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     canceled_at: undefined,
     canceledBy: undefined,
   })
-  const price = isArchivedFirst(subscriptionData, now()) ? undefined : amountInText(next.cents, next.currency)
-  tellPlanNews(clientId, 'changed', isByClient, price)
+  tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))
   if (status === 'active') unarchiveClient(clientId)
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))

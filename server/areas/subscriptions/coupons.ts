@@ -1,10 +1,10 @@
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
 import { usableCoupon } from '../products'
 import { discountOf, isDiscountValidAt } from './billing'
+import { refuseEnded } from './changePlan'
 import { remainingDiscount } from './nextPayment'
 import { accountOf } from './startSubscription'
 import { visibleSubscriber } from './subscriptions'
@@ -23,7 +23,7 @@ export const methods = defineMethods({
   },
   stripeUpdateCouponSubscription(caller, id, code) {
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
-    if (endsThen) refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
+    if (endsThen) refuseEnded()
     if (discount?.coupon.id === code && isDiscountValidAt(discount, paidUntil)) return
     const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))

@@ -13,7 +13,7 @@ import { cardSubscription, invoicePageUrl, refuseHigherPrice, voidOpenInvoices }
 import { changeOffers, countCoupon } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
 import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
-import { changePlan, checkRenewable } from './changePlan'
+import { changePlan, checkRenewable, refuseEnded } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { deletePlanData } from './planData'
@@ -30,10 +30,12 @@ export const methods = defineMethods({
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = visibleSubscriber(caller, stripeSubscription)
     // The subscription may have ended since the page was opened.
-    if (hasEnded(client.subscriptionData)) refuseEnded()
+    const isOver = hasEnded(client.subscriptionData)
     // A subscription that was never paid has no paid period, so it ends immediately.
-    if (hasNeverPaid(client.subscriptionData)) endSubscription(client, 'incomplete_expired', now())
-    else cancelPlan(client, caller)
+    if (hasNeverPaid(client.subscriptionData))
+      return isOver ? undefined : endSubscription(client, 'incomplete_expired', now())
+    if (isOver) refuseEnded()
+    cancelPlan(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
     const client = ownClient(caller, clientId)
@@ -136,8 +138,6 @@ export const methods = defineMethods({
     return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
   },
 })
-
-const refuseEnded = () => refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
 
 const OWN_PLAN = selectFields([
   ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],

@@ -9,7 +9,8 @@ import { t } from '@/i18n'
 
 /**
  * Whether clients get a notice if an item is deleted or, with `moved`, if it gets this time. They get none about
- * sessions that have begun. `ofSeries`: the following dates also move, and other clients may have booked these.
+ * sessions that have begun. `ofSeries`: the following dates also move. Clients may have a place in these, even if the
+ * session itself has no participants.
  */
 export const tellsClients = (
   type: AgendaKind,
@@ -18,10 +19,7 @@ export const tellsClients = (
   ofSeries = false,
 ) => {
   if (type !== 'liveSession' || (moved && !isMoved(item, moved))) return false
-  const { participants = [], public: isBookable } = item as LiveSession
-  return ofSeries
-    ? !!isBookable || participants.length > 0
-    : participants.length > 0 && (moved ?? item).date > new Date()
+  return ofSeries || (!!(item as LiveSession).participants?.length && (moved ?? item).date > new Date())
 }
 
 /** The maximum number of clients that the text names. High, because the trainer has to tell each client personally. */
