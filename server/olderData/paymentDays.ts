@@ -59,8 +59,9 @@ function correctReceiptDates() {
 }
 
 /**
- * Adds the day and the invoice to purchases in clients' documents. Earlier versions of the application calculated the
- * day in the time zone of the user who looked at the purchase, so it could differ from the day of the invoice.
+ * Adds the day and the invoice to purchases in clients' documents, and marks refunded ones. Earlier versions of the
+ * application calculated the day in the time zone of the user who looked at the purchase, so it could differ from the
+ * day of the invoice.
  */
 export function completePurchases() {
   const AT_ONCE = 1000

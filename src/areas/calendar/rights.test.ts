@@ -38,15 +38,16 @@ it.each<[name: string, CalEvent, allowed: string[]]>([
   ['a message that was sent', event('programMsg', { completed: true }), []],
   [
     'an own session',
-    event('liveSession', { payload: { owner: 'me' } }),
+    event('liveSession', { payload: { _id: 'own', owner: 'me' } }),
     ['remove', 'removeAlone', 'edit', 'move'],
   ],
   [
     'an own session that has begun',
-    event('liveSession', { payload: { owner: 'me' }, ...hasBegun }),
+    event('liveSession', { payload: { _id: 'own', owner: 'me' }, ...hasBegun }),
     ['edit', 'move'],
   ],
-  ['the session of a colleague', event('liveSession', { payload: { owner: 'colleague' } }), []],
+  ['the session of a colleague', event('liveSession', { payload: { _id: 'other', owner: 'colleague' } }), []],
+  ['a session of old data that is not on the agenda', event('liveSession'), ['remove', 'removeAlone']],
   ['the day on which the client is archived', event('archiveClient'), ['remove', 'removeAlone']],
 ])('says what users may do with %s', (_name, item, allowed) => {
   const rights = Object.entries({

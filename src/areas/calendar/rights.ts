@@ -10,9 +10,9 @@ import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { business, formerCollaborators, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import type { CalendarItem } from './entries'
 
-/** Whether the user may change the session on the agenda of its owner. */
+/** Whether the user may change the session on the agenda of its owner. Some old events do not name their session. */
 const mayChangeSession = ({ payload }: Pick<CalEvent, 'payload'>) =>
-  canManage('liveSession', { owner: payload?.owner ?? '' })
+  !!payload?._id && canManage('liveSession', { owner: payload.owner ?? '' })
 
 /**
  * Sessions can only be removed before they begin, because past sessions show who took part and who has paid. The client
@@ -21,7 +21,7 @@ const mayChangeSession = ({ payload }: Pick<CalEvent, 'payload'>) =>
  */
 export const mayRemove = (item: CalendarItem) => {
   const { type, date, completed, professionalId } = item
-  if (type === 'liveSession') return date > new Date() && mayChangeSession(item)
+  if (type === 'liveSession') return date > new Date() && (!item.payload || mayChangeSession(item))
   if (type === 'programMsg' && completed) return false
   return mayPlan(type) || professionalId === professional.value?._id
 }
