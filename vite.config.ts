@@ -111,6 +111,8 @@ export default defineConfig({
   test: {
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
+    // Newer versions of Node.js have a `localStorage` of their own, which would hide that of the simulated page.
+    execArgv: 'localStorage' in globalThis ? ['--no-experimental-webstorage'] : [],
     setupFiles: ['src/kit/messages/testSetup.ts'],
     // Tests take longer when all checks run at the same time.
     testTimeout: 120_000,
