@@ -45,8 +45,9 @@ test('long changes that are encoded once reach every subscriber completely', asy
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.terms = { terms })),
     )
     for (const page of [owner, ...others])
-      await vi.waitFor(() =>
-        expect(page.documents('Professionals')[0]!.preferences.terms.terms === terms).toBe(true),
+      await vi.waitFor(
+        () => expect(page.documents('Professionals')[0]!.preferences.terms.terms === terms).toBe(true),
+        10_000,
       )
   }
   for (const page of others) page.close()

@@ -18,7 +18,6 @@ import { countedAs } from './attempts'
 import type { PageConnection } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
 import { networkOf } from './networks'
-import { WORTH_COMPRESSING, type Piece } from './documentMessages'
 import { isFromOtherSite } from './origins'
 import { runAsPage } from './currentPage'
 import { refusalOf, refuse } from './refuse'
@@ -46,6 +45,8 @@ const MOST_SUBSCRIPTIONS = 300
 /** Added to the length of each queued message, so that many short messages also reach the limit of the queue. */
 const QUEUE_OVERHEAD = 1000
 const HEARTBEAT = 30_000
+/** In characters: compressing a shorter message costs more than it saves. */
+const WORTH_COMPRESSING = 4096
 /** Compression shrinks lists to a fifth. Without "context takeover", open connections use no memory for compression. */
 const COMPRESSION = {
   threshold: WORTH_COMPRESSING,
@@ -142,13 +143,13 @@ export class Connection implements PageConnection {
     for (const subscription of this.subscriptions.values()) subscription.sendUpdate()
   }
 
-  readonly send = (message: ServerMessage) => this.sendPieces(piecesOf(encode(message)))
+  readonly send = (message: ServerMessage) => this.sendText(encode(message))
 
-  readonly sendPieces = (pieces: readonly Piece[]) => {
+  readonly sendText = (message: string) => {
     if (this.socket.readyState !== this.socket.OPEN) return
     if (this.socket.bufferedAmount > MOST_UNSENT) return this.socket.terminate()
     if (this.socket.bufferedAmount > MUCH_UNSENT) this.updateMemoryUseSoon()
-    for (const piece of pieces) this.socket.send(piece, { binary: false })
+    for (const piece of piecesOf(message)) this.socket.send(piece)
   }
 
   private receive(piece: string) {

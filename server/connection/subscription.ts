@@ -4,12 +4,12 @@
  * and sends only the difference.
  */
 import { isDeepStrictEqual } from 'node:util'
+import { encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
 import { logLongWork } from '../work/longWork'
 import { Reader } from '../store/liveQueries'
 import { difference } from './difference'
-import { documentMessages, type Piece } from './documentMessages'
 import { Refused } from './refuse'
 
 type Stored = { readonly _id: string }
@@ -19,7 +19,19 @@ type Result = { readonly counts?: Readonly<Record<string, number>> } & {
 
 interface Receiver {
   send: (message: ServerMessage) => void
-  sendPieces: (pieces: readonly Piece[]) => void
+  sendText: (message: string) => void
+}
+
+type ListChange = NonNullable<ReturnType<typeof difference>>
+const encodedChanges = new WeakMap<ListChange, string>()
+/**
+ * Returns the encoded message with a change for one subscription. Many pages get the same change, so it is encoded once
+ * for all of them: their messages differ only in the number of the subscription.
+ */
+const encodeChange = (subscription: number, collection: CollectionName, changed: ListChange) => {
+  const rest = encodedChanges.get(changed) ?? encode({ collection, ...changed }).slice(1)
+  encodedChanges.set(changed, rest)
+  return `{"type":"documents","subscription":${subscription},${rest}`
 }
 
 /** Removes duplicates. Results that come directly from the store are frozen and contain none. */
@@ -126,7 +138,7 @@ export class Subscription {
       const documents = unique(result[collection] ?? [])
       const changed = difference(this.sent[collection] ?? [], documents)
       this.sent[collection] = documents
-      if (changed) this.receiver.sendPieces(documentMessages(this.id, collection, changed))
+      if (changed) this.receiver.sendText(encodeChange(this.id, collection, changed))
     }
     const { counts = {} } = result
     if (isDeepStrictEqual(counts, this.counts)) return
