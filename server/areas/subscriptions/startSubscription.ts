@@ -1,4 +1,4 @@
-import { hasSubscription } from '@/both/clientSubscription'
+import { hasSubscription, isChargedBefore } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
@@ -130,6 +130,10 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     setPeriodEnd(stripeSubscription, trialEnd)
     storePlanUse(clientId, 'triedPlans', planId)
     countCoupon(account, coupon?.id)
+    // Cancels an archiving that was planned before this purchase, unless it prevents the first payment.
+    const { archivedAt } = client.subscriptionData
+    if (archivedAt && isChargedBefore(archivedAt, trialEnd))
+      changeSubscriptionData(clientId, { archivedAt: undefined })
   }
   const isPaid = !!trialEnd || chargeNextPeriod(stripeSubscription, 'Subscription creation', at)
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)

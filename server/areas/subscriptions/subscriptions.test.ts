@@ -214,6 +214,17 @@ test('cancels a planned archiving that would end the period early that the clien
   )
 })
 
+test.each([
+  ['2027-02-05', true],
+  ['2027-02-10', false],
+])('archives a client on %s as planned before a trial until 7 February: %s', async (day, isArchived) => {
+  const id = addGuest()
+  await owner.call('updateClientAccount', { _id: id, archivedAt: new Date(`${day}T11:00:00Z`) }, false)
+  buy(id, addPlan({ trialPeriod: 7 }))
+  at('2027-02-11T10:00:00Z')
+  expect([!!dataOf(id).archived, invoicesOf(id)]).toEqual([isArchived, isArchived ? [] : ['5000 paid']])
+})
+
 test('does not list a plan that never started among the plans that have ended', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
