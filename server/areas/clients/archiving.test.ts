@@ -145,23 +145,26 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
 test('lets only the team undo a cancellation if archiving would cut the next period short', async () => {
   setNow(null)
   const { stripeSubscription: subscriptionId, current_period_end: end } = dataOf(CLIENT)
-  const other = addPlan()
+  const [other, yearly] = [addPlan(), addPlan({ frecuency: '12' })]
   await cancelPlan(CLIENT)
   const planArchiving = (moment: Date, hours: number) => {
     const archivedAt = new Date(+moment + hours * 3_600_000)
     return owner.call('updateClientAccount', { _id: CLIENT, archivedAt }, false)
   }
   const undoCancellation = () => codeOf(client.call('stripeReactivateSubscription', subscriptionId!, null))
+  const changeTo = (plan: string) => codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, plan))
   await planArchiving(end!, 24)
   expect(await undoCancellation()).toBe('notRenewable')
-  expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
+  expect(await changeTo(other)).toBe('notRenewable')
   await owner.call('stripeReactivateSubscription', subscriptionId!, null)
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
   // The client will be archived three hours before the end of the next paid period. Such a small difference is
   // accepted.
   await planArchiving(endOfNextPeriod(db.CardSubscriptions.findOne(subscriptionId!)!), -3)
+  expect(await changeTo(yearly)).toBe('notRenewable')
   expect(await undoCancellation()).toBe('done')
+  expect([await changeTo(yearly), await changeTo(other)]).toEqual(['notRenewable', 'done'])
   expect(dataOf(CLIENT).archivedAt).toBeDefined()
   await owner.call('removeArchiveClient', { clientId: CLIENT })
 })

@@ -1,4 +1,4 @@
-import { endsPeriodEarly, hasNeverPaid, hasSubscription } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, hasSubscription, nextChargeAt } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
@@ -16,7 +16,8 @@ export const refuseEnded = () =>
   refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
 
 /**
- * Checks whether a plan can be renewed. Clients cannot renew it in two cases:
+ * Checks whether a plan can be renewed. `subscription` has the terms of the next period. `paysForLonger`: the plan was
+ * not canceled, but the next payment will be for a longer period than before. Clients cannot renew it in two cases:
  * - The client is archived, and the present period was refunded. The client would be active again without a payment.
  * - The trainer has planned to archive the client before the next period ends. The client would pay for a period that
  *   is cut short. The error does not mention the archiving, because clients must not learn of it. If the trainer renews
@@ -26,10 +27,14 @@ export function checkRenewable(
   { _id, subscriptionData }: Client,
   subscription: CardSubscription,
   isByClient: boolean,
+  paysForLonger = false,
 ) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
   const isCutShort =
-    isEnding && !archived && archivedAt && endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
+    (isEnding || paysForLonger) &&
+    !archived &&
+    archivedAt &&
+    endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
   if (isByClient && (isCutShort || (archived && subscription.isPaidBack)))
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
   if (isCutShort) changeSubscriptionData(_id, { archivedAt: undefined })
@@ -56,17 +61,13 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   if (!hasSubscription(subscriptionData, now())) refuseEnded()
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedVoucher(plan, client)
-  checkRenewable(client, subscription, isByClient)
+  const terms = { ...priceOf(plan), since: subscription.paidUntil }
+  const paysForLonger = terms.months > subscription.months && !!nextChargeAt(subscriptionData, now())
+  checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
   const discount = remainingDiscount(subscription, plan.currency)
   db.CardSubscriptions.change(subscription._id, draft => {
-    Object.assign(draft, {
-      discount,
-      next: undefined,
-      ...priceOf(plan),
-      since: subscription.paidUntil,
-      endsThen: false,
-    })
+    Object.assign(draft, { discount, next: undefined, ...terms, endsThen: false })
   })
   changeSubscriptionData(clientId, {
     ...planFieldsOfClient(plan),
