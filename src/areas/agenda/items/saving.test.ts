@@ -14,7 +14,9 @@ const start: ItemValues = {
 }
 const all = { sessionIds: ['session'], ofSeries: 'following' }
 
-test.each<[change: string, Partial<ItemValues>, expected: object]>([
+const past = { day: '2020-03-01' as Day }
+
+test.each<[change: string, Partial<ItemValues>, expected: object, series?: string]>([
   ['nobody, if only the title has changed', { title: 'Yoga' }, { clientsIds: [] }],
   ['clients who were added or removed', { clients: of('ben', 'dora') }, { clientsIds: ['dora', 'anna'] }],
   [
@@ -27,8 +29,9 @@ test.each<[change: string, Partial<ItemValues>, expected: object]>([
     { clients: { ...of('ben'), allBut: true } },
     { clientsIds: [], ...all },
   ],
-  ['nobody, if the session is in the past', { day: '2020-03-01' as Day }, {}],
+  ['nobody, if the session is in the past', past, {}, ''],
+  ['participants of later dates, if a past session moves with its series', past, { clientsIds: [], ...all }],
   ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
-])('informs %s', (_change, values, expected) =>
-  expect(affectedClients('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(expected),
+])('informs %s', (_change, values, expected, series = 'series') =>
+  expect(affectedClients('session', { edited: { ...start, ...values }, start }, series)).toEqual(expected),
 )

@@ -123,7 +123,8 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
 /**
  * Returns the clients who are affected by an edit of a session. These are all participants if the time has changed, or
- * if the clients are not chosen by name. Otherwise, only clients who were added or removed.
+ * if the clients are not chosen by name. Otherwise, only clients who were added or removed. With `series`, the edit also
+ * changes the following dates, which may be in the future even if the session is not.
  */
 export const affectedClients = (
   _id: string,
@@ -131,7 +132,7 @@ export const affectedClients = (
   series?: string,
 ): AffectedClients => {
   const [times, before] = [timesOf(edited), timesOf(start)]
-  if (edited.type !== 'liveSession' || times.date < new Date()) return {}
+  if (edited.type !== 'liveSession' || (!series && times.date < new Date())) return {}
   const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
   const [newIds, oldIds] = [idsOf(edited), idsOf(start)]
   const clientsIds = isNamed
