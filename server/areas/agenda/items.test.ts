@@ -131,6 +131,12 @@ it('mails participants once about a new time, and not at all if the change was u
     { to: emailOf(ANNA), subject: 'Tu sesión se ha movido' },
     { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
   ])
+
+  await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date('2020-01-01') })
+  const canceled = { subject: 'Tu sesión se ha cancelado', text: expect.stringContaining('23 mar 2100') }
+  expect(letters()).toMatchObject([canceled, canceled])
+  await move(new Date('2020-01-02'))
+  expect(letters()).toEqual([])
 })
 
 it('names the time zone in the mail if the client is in another one', async () => {

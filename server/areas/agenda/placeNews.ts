@@ -1,5 +1,5 @@
 /** Sends mails to clients whose places in sessions were changed by others, for example by a trainer. */
-import { isMoved } from '@/both/bookingLimits'
+import { isMoved, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -31,18 +31,21 @@ function findChange(clientId: string, before: Place, session: LiveSession): Sess
   if (!before) return isIn && !session.removed ? 'new' : undefined
   if (!isIn) return 'lost'
   if (session.removed) return 'deleted'
-  return isMoved(before, session) ? 'moved' : undefined
+  if (!isMoved(before, session)) return undefined
+  // If a session is moved into the past, it does not take place at the time that the client knows.
+  return isOver(session, now()) ? 'deleted' : 'moved'
 }
 
 /**
- * Returns how a client's places in sessions have changed, the earliest session first. `places`: the id of each session,
- * and the client's place before the change.
+ * Returns how a client's places in sessions have changed, the earliest session first. Sessions that no longer take place
+ * for the client have their previous time. `places`: the id of each session, and the client's place before the change.
  */
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
     const session = db.LiveSessions.findOne(_id)
     const change = session && findChange(clientId, before, session)
-    return change ? { change, session, before } : []
+    if (!change) return []
+    return { change, session: change === 'moved' ? session : { ...session, ...before }, before }
   })
   // If a session replaces another one with the same title and time, nothing changes for the client.
   const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
@@ -62,5 +65,5 @@ export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, pl
   const losesAll =
     toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
   for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)
-    mailClient(clientId, first!.session._id, first!.change, later.length, first!.before)
+    mailClient(clientId, first!.session, first!.change, later.length, first!.before)
 })

@@ -81,8 +81,8 @@ export const tellQueues = debounceNotices<State>('changedSession', (sessionId, c
   const isFree = !isUnavailable(session)
   for (const client of waitingClients(session)) {
     const { _id, userId } = client
-    if (news) mailClient(_id, sessionId, news)
+    if (news) mailClient(_id, session, news)
     const wasFull = [sessionId, _id, userId!].some(id => known.get(id)?.isFull)
-    if (isFree && wasFull && mayBook(session, client)) mailClient(_id, sessionId, 'free')
+    if (isFree && wasFull && mayBook(session, client)) mailClient(_id, session, 'free')
   }
 })

@@ -39,12 +39,11 @@ const timeTextFor = (client: Client, session: LiveSession) => {
  */
 export function mailClient(
   clientId: string,
-  sessionId: string,
+  session: LiveSession | undefined,
   news: SessionNews,
   later = 0,
   before?: Time | null,
 ) {
-  const session = db.LiveSessions.findOne(sessionId)
   const client = db.Clients.findOne(clientId)
   if (!session || !client || session.date <= now()) return
   const former = before ? timeTextFor(client, { ...session, ...before }) : undefined

@@ -37,4 +37,6 @@ interface Letter {
   later?: number
 }
 /** Each mail is separate work, so that a failed mail does not stop the others. */
-onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) => mailClient(clientId, sessionId, news, later))
+onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) =>
+  mailClient(clientId, db.LiveSessions.findOne(sessionId), news, later),
+)

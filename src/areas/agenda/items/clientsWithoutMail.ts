@@ -8,8 +8,8 @@ import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 
 /**
- * Whether clients get a notice if an item is deleted or, with `moved`, if it gets this time. They get none about
- * sessions that have begun. `ofSeries`: the following dates also move. Clients may have a place in these, even if the
+ * Whether clients get a notice if an item is deleted or, with `moved`, if it gets this time. They get none if both
+ * times are in the past. `ofSeries`: the following dates also move. Clients may have a place in these, even if the
  * session itself has no participants.
  */
 export const tellsClients = (
@@ -19,7 +19,8 @@ export const tellsClients = (
   ofSeries = false,
 ) => {
   if (type !== 'liveSession' || (moved && !isMoved(item, moved))) return false
-  return ofSeries || (!!(item as LiveSession).participants?.length && (moved ?? item).date > new Date())
+  const isToCome = [item, moved ?? item].some(({ date }) => date > new Date())
+  return ofSeries || (isToCome && !!(item as LiveSession).participants?.length)
 }
 
 /** The maximum number of clients that the text names. High, because the trainer has to tell each client personally. */
