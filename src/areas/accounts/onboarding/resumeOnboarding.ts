@@ -6,7 +6,6 @@ import { watch } from 'vue'
 import type { Professional } from '@/both/contract/core'
 import { windowKey } from '@/core/session'
 import { updateHBData } from '@/frame/integrations'
-import { subscribe } from '@/core/connection'
 import { homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
 
@@ -28,7 +27,6 @@ export const forgetInput = () => keptInput.set(undefined)
 export const resumeOnboarding = (typed: object, fill: (stored: Professional) => void) => {
   let owner: string | undefined
   watch(typed, () => owner && keptInput.set({ owner, typed: { ...typed } }))
-  subscribe('profLogo')
   watch(professional, updateHBData, { immediate: true })
   const stop = watch(
     professional,
