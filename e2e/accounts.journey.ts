@@ -158,8 +158,15 @@ describe('a new trainer', () => {
     const color = page.getByLabel('Color principal').last()
     await color.fill('#7c3aed')
     await color.press('Tab')
+    // Going back would cancel the upload.
+    let mayGoBack = true
+    await page.route('**/upload/Images/**', async route => {
+      mayGoBack = await page.getByRole('button', { name: 'Atrás' }).isEnabled()
+      await route.continue()
+    })
     await page.setInputFiles('input[type=file] >> nth=0', 'public/img/logo-senvara-3.0.png')
     await page.getByRole('button', { name: 'Quitar' }).waitFor()
+    expect(mayGoBack).toBe(false)
     await page.reload()
     await press(page, 'Continuar')
     await page.getByText('Paso 2 de 4').first().waitFor()
