@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { PROFESSIONAL } from '../server/demo/core'
+import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { closeNotice } from './notice'
 import { answer } from './questions'
@@ -166,6 +166,15 @@ it('a team member adds a session after losing the permission, and sees the reaso
   await press(form, 'Guardar en la agenda')
   await form.locator('.field-error', { hasText: /permiso/ }).waitFor()
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
+
+  // Without the permission, team members can still edit their sessions, but not open them to more clients.
+  for (const isPublic of [true, false]) {
+    const { _id } = db.LiveSessions.findOne({ owner: COLLABORATORS[0], public: isPublic || { $ne: true } })!
+    const edit = await visit(`/agenda/crear/edit?liveSession=${_id}`, { as: 'collaborator' })
+    await press(edit, 'Continuar')
+    await press(edit, 'Continuar')
+    expect(await edit.getByRole('radio', { name: 'Todos los clientes' }).isEnabled()).toBe(isPublic)
+  }
 })
 
 /** Whether the list shows the first day with items, counted from today. Also true if there is no such day. */

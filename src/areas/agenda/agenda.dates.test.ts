@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
 import { startOfDay, type Day } from '@/core/helpers/days'
+import { permissions } from '@/core/whoAmI'
 import { setLanguage } from '@/i18n'
 import { historyDays } from './history/historyDays'
 import { choicesOf, formatDuration, oldAndNewTime } from './moving/moveTexts'
@@ -42,7 +43,10 @@ it('converts a drag to a new time, and offers to change the series only for item
   const moved = changeOf({ entry, start: later, end, stretched: false }, session)
   expect(moved).toMatchObject({ date: later, duration: 60 })
   expect(oldAndNewTime(moved).map(({ day }) => day)).toEqual(['', ''])
-  expect(choicesOf(moved).map(({ value }) => value)).toEqual(['moveSingle', 'duplicate', 'updateRecurrent'])
+  const choices = () => choicesOf(moved).map(({ value }) => value)
+  expect(choices()).toEqual(['moveSingle', 'updateRecurrent'])
+  vi.spyOn(permissions, 'value', 'get').mockReturnValue({ accessSessions: true } as typeof permissions.value)
+  expect(choices()).toEqual(['moveSingle', 'duplicate', 'updateRecurrent'])
 
   const stretched = changeOf({ entry, start: monday, end, stretched: true }, session)
   expect(stretched).toMatchObject({ date: monday, duration: 210 })

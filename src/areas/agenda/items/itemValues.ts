@@ -113,6 +113,7 @@ const valuesOfSession = async (session: LiveSession, forCopy: boolean) => {
     tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
     ...terms,
     kept: terms,
+    isOpen: isBookable,
     isUnlimited: !!session.public && !terms.limit,
     clients: await clientsOf(participants, forCopy),
   } satisfies Partial<ItemValues>

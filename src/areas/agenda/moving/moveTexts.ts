@@ -3,7 +3,7 @@ import { formatHour, formatShortDay, formatWeekday, inSentence } from '@/core/he
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { endOf, isAllDay } from '../agendaItem'
-import type { ItemChange, MoveChoice } from './moving'
+import { canCopy, type ItemChange, type MoveChoice } from './moving'
 
 const MOVE_KEYS = {
   liveSession: 'MOVESESSION',
@@ -70,7 +70,7 @@ export const choicesOf = (change: ItemChange) => {
   }
   return [
     option('moveSingle', t(`modals.moveAgendaEvent.MOVEONLY${noun}`)),
-    option('duplicate', t(`modals.moveAgendaEvent.DUPLICATE${noun}`)),
+    ...(canCopy(type) ? [option('duplicate', t(`modals.moveAgendaEvent.DUPLICATE${noun}`))] : []),
     ...(series
       ? [option('updateRecurrent', t(`modals.moveAgendaEvent.MOVERECURRENT${noun}`, weekdaysOf(change)))]
       : []),

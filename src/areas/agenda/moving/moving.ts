@@ -7,7 +7,7 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { callQuietly } from '@/core/connection'
 import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
-import { professional, role } from '@/core/whoAmI'
+import { permissions, professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaEntryData } from '../overview/entries'
 import { itemBeforeEdit, isAllDay } from '../agendaItem'
@@ -33,6 +33,8 @@ export interface ItemChange {
 
 export const canManage = (type: AgendaKind, item: Pick<AgendaItem, 'owner'>) =>
   mayManage({ role: role.value, professional: professional.value }, type, item)
+/** Whether the user may copy items of this kind. A copy of a session is a new session, which needs a permission. */
+export const canCopy = (type: AgendaKind) => type !== 'liveSession' || permissions.value.accessSessions
 
 const MINUTE = 60_000
 const minutesBetween = (start: Date, end: Date) => Math.round((end.getTime() - start.getTime()) / MINUTE)

@@ -19,6 +19,8 @@ export interface Bookable {
   tagsLogic: 'and' | 'or'
   /** The number of places, as typed. */
   limit: string
+  /** Whether clients can book the stored session. */
+  isOpen?: boolean
   /** Whether the stored session has no limit of places. Then the field for the limit may stay empty. */
   isUnlimited?: boolean
   useVoucher: boolean
