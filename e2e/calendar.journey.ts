@@ -80,7 +80,7 @@ it('a trainer plans a weekly task, moves and edits one of its dates, and deletes
   }
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('No hay nada planificado entre el 09/03/2032 y el 16/03/2032.').waitFor()
+  await page.getByText('No hay nada que puedas eliminar entre el 09/03/2032 y el 16/03/2032.').waitFor()
   await page.keyboard.press('Escape')
   await press(page, 'Nutrición')
   await clearDays()
