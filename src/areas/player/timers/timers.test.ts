@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { render, screen } from '@testing-library/vue'
 import { expect, it, vi } from 'vitest'
 import { confirm } from '@/kit/messages'
+import CountdownTool from './CountdownTool.vue'
 import { endTimer, startRest, startStopwatch, isStripHidden, timer } from './timers'
 
 vi.mock(import('@/kit/messages'), async load => ({ ...(await load()), confirm: vi.fn() }))
@@ -20,4 +23,12 @@ it('shows the strip when a rest starts, and asks before a rest replaces the stop
   await vi.mocked(confirm).mock.lastCall![0].action!()
   expect(timer.value?.tool).toBe('timer')
   endTimer()
+})
+
+it('does not say that a time is missing if a field contains a number that is too large', async () => {
+  render(CountdownTool)
+  await userEvent.type(screen.getAllByRole('textbox').at(-1)!, '90')
+  await userEvent.click(screen.getByRole('button', { name: 'modals.workoutCrono.START' }))
+  expect(screen.getByText('kit.number.HIGH')).toBeTruthy()
+  expect(screen.queryByText('modals.workoutCrono.NOTIME')).toBeNull()
 })
