@@ -35,6 +35,8 @@ describe('the client list', () => {
     expect(await page.locator('.selection-bar').count()).toBe(0)
 
     await press(page, 'Filtros')
+    const tags = (await page.locator('#filterModal .clientTag').allTextContents()).map(tag => tag.trim())
+    expect(tags.slice(-2), 'accents do not matter for the order').toEqual(['pérdida de peso', 'presencial'])
     await page.getByRole('dialog').getByText('maratón 2027').click()
     await page.getByText(`Coinciden: ${selected}`).waitFor()
     await press(page, 'Aplicar los filtros')

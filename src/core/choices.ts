@@ -37,9 +37,11 @@ export const tagOptions = (clientTags: readonly string[] = []) => {
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
 
-/** The team's tags, for documents that store the ids of their tags instead of the names. */
-export const tagsById = () =>
-  Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
+/** The team's tags, sorted by name. */
+export const sortedTags = () => [...Tags.find()].sort((one, other) => one.name.localeCompare(other.name))
+
+/** Like `tagOptions`, for documents that store the ids of their tags instead of the names. */
+export const tagsById = () => sortedTags().map(({ _id, name }) => ({ value: _id, label: name }))
 
 /** Tells the user which permission is missing, with the name that it has in the owner's settings. */
 export const missingPermissionText = (name: Permission) =>
