@@ -30,3 +30,20 @@ it('a visitor sees the sign-in page with a small file of texts, and other pages 
   await page.context().setOffline(false)
   await page.getByText('Send the link').waitFor()
 })
+
+it('a trainer leaves for another address while a page is loading, and the browser opens that address', async () => {
+  const page = await visit('/inicio-profesional', { as: 'professional' })
+  await page.getByRole('link', { name: 'Biblioteca' }).waitFor()
+  let leave = () => {}
+  const isLeaving = new Promise<void>(resolve => (leave = resolve))
+  // Firefox cancels the downloads of a page as soon as the user leaves.
+  await page.route('**/assets/*.js', route => isLeaving.then(() => route.abort()))
+  await page.route('**/outbox', async route => {
+    leave()
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    await route.continue()
+  })
+  await page.getByRole('link', { name: 'Biblioteca' }).click()
+  await page.evaluate(() => location.assign('/outbox'))
+  await page.waitForURL('**/outbox')
+})

@@ -121,7 +121,12 @@ const SAME_PAGE: Partial<Record<string, RouteName>> = { Chat: 'chat', traloPaySu
 
 /** Redirects users from pages that are not meant for them, and shows a message if a page cannot be opened. */
 export const guardRoutes = () => {
+  /** Whether the browser is leaving the page. The next route shows that the user has stayed. */
+  let isLeaving = false
+  addEventListener('beforeunload', () => (isLeaving = true))
+
   router.beforeEach(async to => {
+    isLeaving = false
     const page = SAME_PAGE[String(to.name)]
     if (page) return { name: page, query: to.query, hash: to.hash }
     const isOpen = isOpenToVisitors(to)
@@ -143,10 +148,12 @@ export const guardRoutes = () => {
 
   /**
    * After an update of the application, an open page may need code that the server no longer has. Reloads the page
-   * then, but only once for each address.
+   * then, but only once for each address. Does nothing while the browser is leaving the page: Firefox then cancels its
+   * downloads, and a reload would bring the user back.
    */
   router.onError((error, to) => {
     if (!isMissingPart(error)) return
+    if (isLeaving) return markAsHandled(error)
     if (isOffline()) {
       markAsHandled(error)
       return openOnceOnline(to)
