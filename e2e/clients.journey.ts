@@ -69,8 +69,12 @@ describe('the client list', () => {
   it('a trainer double-clicks the button that gives access, and the client gets one mail', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await search(page, 'hugo peña')
-    await row(page, 'Hugo Peña').getByRole('button', { name: 'Enviar el acceso' }).dblclick()
+    const button = row(page, 'Hugo Peña').getByRole('button', { name: 'Enviar el acceso' })
+    await button.dblclick()
     await page.getByText('Has invitado a Hugo Peña').waitFor()
+    // With a fast server, the mail is already sent at the second click.
+    await button.dispatchEvent('click', { detail: 2 })
+    await page.waitForTimeout(1000)
     const mails = await system.mails()
     expect(mails.filter(({ to }) => to === 'hugo.pena@example.com')).toHaveLength(1)
   })
