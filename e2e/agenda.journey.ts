@@ -73,7 +73,7 @@ it('a trainer drags a session to another time, makes a series longer, and clears
 
   await first.scrollIntoViewIfNeeded()
   const box = (await first.boundingBox())!
-  const besideIt = box.x + box.width + 3
+  const besideIt = box.x + box.width + 5
   await page.mouse.move(besideIt, box.y + 5)
   await page.mouse.down()
   await page.mouse.move(besideIt, box.y + (await heightOfHour(page)), { steps: 5 })

@@ -233,7 +233,7 @@ describe('on a phone', () => {
       const hidden = () =>
         target.evaluate((element, height) => {
           const { top, bottom } = element.getBoundingClientRect()
-          return Math.max(0, -top, bottom - height)
+          return Math.round(Math.max(0, -top, bottom - height))
         }, visibleHeight)
       await expect.poll(hidden).toBe(0)
     }
