@@ -39,11 +39,14 @@ export const formatDuration = (minutes: number) => {
     .join(' ')
 }
 
-/** Returns the old and the new weekday. Adds the times if the weekday stays the same. */
+/**
+ * Returns the old and the new weekday. If the weekday stays the same, returns the old and the new time instead, because
+ * the items on the other weekdays of the series move as well.
+ */
 const weekdaysOf = ({ item, date }: ItemChange) => {
   const before = plannedAt(item)
   const isSame = before.getDay() === date.getDay()
-  const nameOf = (day: Date) => inSentence(formatWeekday(day)) + (isSame ? ` (${formatHour(day)})` : '')
+  const nameOf = (day: Date) => (isSame ? formatHour(day) : inSentence(formatWeekday(day)))
   return { originDay: nameOf(before), newDateDay: nameOf(date) }
 }
 
