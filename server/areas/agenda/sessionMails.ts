@@ -47,6 +47,8 @@ export function mailClient(
   const client = db.Clients.findOne(clientId)
   if (!session || !client || session.date <= now()) return
   const former = before ? timeTextFor(client, { ...session, ...before }) : undefined
-  const values = { title: session.title, when: timeTextFor(client, session), former, later }
+  const booking = session.participantsLog?.find(each => each.clientId === clientId)
+  const isPaidBack = !!booking?.returnedVoucherId
+  const values = { title: session.title, when: timeTextFor(client, session), former, later, isPaidBack }
   writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }
