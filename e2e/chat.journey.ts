@@ -53,7 +53,7 @@ it('a client and a trainer exchange messages, and a refused message can be sent 
   await write(composer, 'A las 9')
   await thread.getByText('Ahora no puede ser').waitFor()
   await thread.getByRole('button', { name: 'Intentar ahora' }).click()
-  await client.thread.getByText('A las 9', { exact: true }).waitFor()
+  await client.thread.getByRole('listitem').filter({ hasText: 'Laura Moreno Gil: A las 9' }).waitFor()
   // The client has the chat open, so the message is marked as seen. Then "back" on the phone returns to the list.
   await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()
   await phone.goBack()
