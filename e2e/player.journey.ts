@@ -34,6 +34,8 @@ it('a client trains without a connection and reloads the page, and no number is 
   const { _id } = findOpenWorkout()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
   await press(page, 'Empezar a entrenar')
+  const title = page.getByRole('heading', { level: 2 })
+  await expect.poll(() => title.evaluate(element => element === document.activeElement)).toBe(true)
   await type(page, 'Reps, Serie 1, Sentadilla con barra', '8')
   await type(page, 'Peso, Serie 1, Sentadilla con barra', '62,5')
   await type(page, 'Peso, Ronda 2, Zancadas', '12')
