@@ -64,8 +64,10 @@ it('a client starts the workout of the day, leaves it offline, and continues it 
 it('a client records an activity on an empty day, which is sent once there is a connection, and deletes it', async () => {
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Más acciones')
-  await page.getByRole('link', { name: 'Ver el calendario' }).click()
   const day = emptyDay()
+  await page.getByRole('link', { name: 'Ver el calendario' }).click()
+  // Only screen readers read the texts of the marks.
+  await page.locator('.marks', { hasText: 'Nutrición: Los demás días' }).first().waitFor()
   await page.locator(`.calendar-sheet [data-date="${day}"]`).first().click()
   await page.waitForURL(url => url.searchParams.get('date') === day)
   await press(page, 'Guardar')
