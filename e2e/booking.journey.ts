@@ -11,7 +11,7 @@ it('a client books a session with a voucher, sees the participants, and cancels 
   await page.getByRole('button', { name: 'Reservar plaza' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByText('Pilates en grupo reducido').click()
-  expect(await dialog.getByRole('radio').count()).toBe(3)
+  expect(await dialog.getByRole('radio', { name: /\d de \d+ sesiones usadas/ }).count()).toBe(3)
   await dialog.getByRole('button', { name: 'Reservar', exact: true }).click()
   const notice = page.locator('.toast', { hasText: 'La sesión se ha descontado de tu bono «Pilates' })
   const giveBack = page.getByRole('button', { name: 'Cancelar la reserva' })
