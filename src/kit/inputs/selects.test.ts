@@ -74,6 +74,8 @@ it('selects several options, or with "single" only the last one', async () => {
   await user.click(screen.getByRole('option', { name: 'Ángel' }))
   expect(several.value).toEqual([2])
   expect(document.querySelector('.chip-tag .colour-2'), 'the same color as in the list').not.toBeNull()
+  await user.keyboard('{Escape}')
+  expect(document.activeElement).toBe(screen.getByLabelText('Field'))
   cleanup()
   const one = show<number[]>(MultiSelect, [0], { options: people, single: true })
   await user.click(screen.getByLabelText('Field'))
