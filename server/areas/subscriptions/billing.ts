@@ -55,10 +55,14 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
-/** Whether the discount applies to a payment at the given time. */
-export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
-
 const DAY = 24 * 3_600_000
+/**
+ * Whether the discount applies to a payment at the given time. After a change of plan, the first payment without the
+ * discount can be due up to three days before `end`: on March 28 instead of March 31.
+ */
+export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) =>
+  !end || +at < +end - 4 * DAY
+
 const DAYS_TO_PAY = 7
 /** Returns the last millisecond of the day that is `daysLater` days after `moment`. */
 const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>

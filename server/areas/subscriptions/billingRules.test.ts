@@ -265,7 +265,10 @@ async function play(history: string) {
 }
 
 /** Histories that have broken a rule before. */
-const FIXED: string[] = []
+const FIXED = [
+  'client buys the monthly plan with a coupon, a day passes, client changes to the plan with a trial, ' +
+    'the period ends, the period ends',
+]
 
 test('keeps the rules of billing in random histories', async () => {
   const oneOf = (events: object) => fc.constantFrom(...Object.keys(events))
