@@ -268,6 +268,8 @@ async function play(history: string) {
 const FIXED = [
   'client buys the monthly plan with a coupon, a day passes, client changes to the plan with a trial, ' +
     'the period ends, the period ends',
+  'client buys the monthly plan, trainer plans to archive in 50 days, client changes to the quarterly plan, ' +
+    'a day passes, the period ends',
 ]
 
 test('keeps the rules of billing in random histories', async () => {

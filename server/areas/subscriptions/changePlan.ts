@@ -62,7 +62,9 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedVoucher(plan, client)
   const terms = { ...priceOf(plan), since: subscription.paidUntil }
-  const paysForLonger = terms.months > subscription.months && !!nextChargeAt(subscriptionData, now())
+  // Before the service starts, the client's document names no end of the period.
+  const paidData = { ...subscriptionData, current_period_end: subscription.paidUntil }
+  const paysForLonger = terms.months > subscription.months && !!nextChargeAt(paidData, now())
   checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
   const discount = remainingDiscount(subscription, plan.currency)
