@@ -48,7 +48,19 @@ interface NamedId {
   readonly key: string
 }
 type Find = (value: unknown, key: string) => readonly NamedId[]
-type Known = z.ZodType & { def: { [part: string]: never } }
+/** A schema of any type. Each type has only some of these parts. */
+export type Known = z.ZodType & {
+  def: {
+    innerType: Known
+    element: Known
+    items: Known[]
+    keyType: Known
+    valueType: Known
+    shape: Record<string, Known>
+    options: Known[]
+    discriminator?: string
+  }
+}
 
 const cachedFinders = new WeakMap<z.ZodType, { find?: Find }>()
 /**
@@ -71,7 +83,7 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
     return find && ((value, key) => (Array.isArray(value) ? value.flatMap(each => find(each, key)) : []))
   },
   tuple({ def }) {
-    const parts = (def.items as Known[]).map(finderOf)
+    const parts = def.items.map(finderOf)
     return parts.some(Boolean)
       ? value => (value as unknown[]).flatMap((each, at) => parts[at]?.(each, '') ?? [])
       : undefined
@@ -87,7 +99,7 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
       : undefined
   },
   object({ def }) {
-    const fields = Object.entries(def.shape as Record<string, Known>).flatMap(([key, field]) => {
+    const fields = Object.entries(def.shape).flatMap(([key, field]) => {
       const find = finderOf(field)
       return find ? [[key, find] as const] : []
     })
@@ -96,11 +108,11 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
       : undefined
   },
   union({ def }) {
-    const options = (def.options as Known[]).map(option => [option, finderOf(option)] as const)
+    const options = def.options.map(option => [option, finderOf(option)] as const)
     if (!options.some(([, find]) => find)) return undefined
     const accepts = ([option]: (typeof options)[number], value: unknown) =>
       def.discriminator
-        ? (option.def.shape[def.discriminator] as Known).safeParse(value?.[def.discriminator]).success
+        ? option.def.shape[def.discriminator]!.safeParse(isRecord(value) && value[def.discriminator]).success
         : option.safeParse(value).success
     return (value, key) => {
       const fitting = options.filter(option => accepts(option, value))

@@ -28,17 +28,17 @@ const luminance = (color: Rgb) => {
   const [red, green, blue] = color.map(part => {
     const share = part / 255
     return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
-  })
+  }) as Rgb
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
 
 const contrastOf = (one: Rgb, other: Rgb) => {
-  const [dark, light] = [luminance(one), luminance(other)].sort((a, b) => a - b)
-  return (light + 0.05) / (dark + 0.05)
+  const lights = [luminance(one), luminance(other)]
+  return (Math.max(...lights) + 0.05) / (Math.min(...lights) + 0.05)
 }
 
 const mix = (color: Rgb, other: Rgb, share: number) =>
-  color.map((part, at) => part + (other[at] - part) * share) as Rgb
+  color.map((part, at) => part + (other[at]! - part) * share) as Rgb
 
 /** Returns the contrast between two colors, from 1 to 21. */
 export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)

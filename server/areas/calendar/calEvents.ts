@@ -61,7 +61,8 @@ export const methods = defineMethods({
     const stored = editableEvent(caller, eventId)
     if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
     refuseSent(stored)
-    const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
+    const edited: EditedCalEvent = copy(event)
+    const before: EditedCalEvent = copy(start ?? contentOf(stored))
     permitPlanning(caller, { ...edited, type: stored.type }, stored)
     const newDay = edited.day === before.day ? undefined : edited.day
     const isMoved = !!newDay || edited.date.getTime() !== before.date.getTime()

@@ -21,10 +21,12 @@ const CLIENT = clientId(3)
 const FORM = 'sampleFormHabits'
 const at = { date: '10:00', duration: 60, sessionType: 'online' } as const
 const SESSION: DayTask = { type: 'liveSession', title: 'Técnica', session: { title: 'Técnica', ...at } }
+const QUESTIONS: DayTask = { type: 'programForm', title: 'Hábitos', formId: FORM, time: '12' }
+const ARCHIVING: DayTask = { type: 'archiveClient', title: 'Archivar', days: '0' }
 const TASKS: [Permission, DayTask][] = [
   ['accessSessions', SESSION],
-  ['addForms', { type: 'programForm', title: 'Hábitos', formId: FORM, time: '12' }],
-  ['editUserInfo', { type: 'archiveClient', title: 'Archivar', days: '0' }],
+  ['addForms', QUESTIONS],
+  ['editUserInfo', ARCHIVING],
 ]
 const programOf = (...tasks: DayTask[]): ProgramContent => {
   const weeks = addWeek<DayTask>([], [tasks])
@@ -46,7 +48,6 @@ it.each(TASKS)('requires the permission %s for a program with such a task', asyn
 
 it('requires the permissions for all programs that follow, and for changed or copied tasks', async () => {
   const { owner, collaborator } = server
-  const [session, [, form], [, archiving]] = [SESSION, ...TASKS.slice(1)] as [DayTask, ...typeof TASKS]
   const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
   allow({})
   /** Adds a program that belongs to the collaborator, but whose tasks the owner has written. */
@@ -55,7 +56,7 @@ it('requires the permissions for all programs that follow, and for changed or co
     transaction(() => db.Programs.change(_id, draft => (draft.owner = COLLABORATORS[0])))
     return _id
   }
-  const last = await addProgramOfColleague(programOf(session))
+  const last = await addProgramOfColleague(programOf(SESSION))
   const followedBy = (nextProgramId: string): Partial<ProgramContent> => ({
     nextProgram: { nextProgramId, startDate: 'daysBeforeProg', daysBefore: 1 },
   })
@@ -72,8 +73,8 @@ it('requires the permissions for all programs that follow, and for changed or co
 
   // Tasks that colleagues have added can be moved to other days, but not copied.
   const tasks = [
-    { ...form, id: 'form' },
-    { ...archiving, id: 'archiveClient' },
+    { ...QUESTIONS, id: 'form' },
+    { ...ARCHIVING, id: 'archiveClient' },
   ]
   const settled = programOf(...tasks)
   const edited = await addProgramOfColleague(settled)

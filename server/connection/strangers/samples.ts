@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { Known } from '../argumentIds'
 
 const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30', 'L hasta 31/01/2027', '']
 const NUMBERS = [1, 0, 20]
@@ -13,7 +14,7 @@ interface Names {
    */
   mention: () => unknown
 }
-type Known = z.ZodType & { def: { [part: string]: never } }
+type Sampled = Known & { def: { values: unknown[]; entries: object; in: Known; parts: unknown[] } }
 
 /** Returns a function that creates random values for a schema. The schema accepts all of these values. */
 export function samplesOf(random: Random, { nameOf, mention }: Names) {
@@ -23,7 +24,7 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
     return found ?? fail(`Add a sample that fits ${JSON.stringify(z.toJSONSchema(schema))}`)
   }
 
-  const make: { [type: string]: (schema: Known) => unknown } = {
+  const make: { [type: string]: (schema: Sampled) => unknown } = {
     string: schema => fitting(schema, TEXTS),
     number: schema => fitting(schema, NUMBERS),
     boolean: () => !random(2),
@@ -38,19 +39,19 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
     default: ({ def }) => sample(def.innerType),
     pipe: ({ def }) => sample(def.in),
     array: ({ def }) => [sample(def.element)],
-    tuple: ({ def }) => (def.items as Known[]).map(item => sample(item)),
+    tuple: ({ def }) => def.items.map(sample),
     template_literal: ({ def }) =>
-      (def.parts as unknown[]).map(part => (part instanceof z.ZodType ? sample(part) : part)).join(''),
+      def.parts.map(part => (part instanceof z.ZodType ? sample(part) : part)).join(''),
     record: ({ def }) => ({ [String(sample(def.keyType))]: sample(def.valueType) }),
     object: ({ def }) =>
-      Object.fromEntries(Object.entries(def.shape).map(([key, field]) => [key, sample(field as Known)])),
+      Object.fromEntries(Object.entries(def.shape).map(([key, field]) => [key, sample(field)])),
   }
   const sample = (schema: z.ZodType): unknown => {
     const { collection, field = '_id', isMentioned } = schema.meta() ?? {}
     if (collection) return nameOf(String(collection), String(field))
     if (isMentioned) return mention()
     return (make[schema.type] ?? fail(`Add a function that creates values of the type ${schema.type}`))(
-      schema as Known,
+      schema as Sampled,
     )
   }
   return sample
@@ -61,7 +62,7 @@ export function withOtherIds(whole: z.ZodType, given: unknown, { nameOf, mention
   const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
     union: ({ def }, value) =>
       rename(
-        (def.options as Known[]).find(option => option.safeParse(value).success)!,
+        def.options.find(option => option.safeParse(value).success)!,
         value,
       ),
     optional: ({ def }, value) => value && rename(def.innerType, value),
@@ -71,7 +72,7 @@ export function withOtherIds(whole: z.ZodType, given: unknown, { nameOf, mention
     object: ({ def }, value: object) =>
       Object.fromEntries(
         Object.entries(value)
-          .filter(([key]) => key in (def.shape as object))
+          .filter(([key]) => key in def.shape)
           .map(([key, field]) => [key, rename(def.shape[key]!, field)]),
       ),
   }

@@ -31,7 +31,7 @@ it('opens and closes each accordion item separately', async () => {
   render(DesignSystem)
   await open('Components')
   await choose('Accordion')
-  const [first, second] = screen.getAllByRole('button', { expanded: false })
+  const [first, second] = screen.getAllByRole('button', { expanded: false }) as [HTMLElement, HTMLElement]
   await userEvent.click(first)
   await userEvent.click(second)
   const arrow = () => document.getElementById('q1arrow')!.className
@@ -47,7 +47,7 @@ it('remembers which alert was closed', async () => {
   render(DesignSystem)
   await open('Components')
   await choose('Alerts')
-  await userEvent.click(screen.getAllByRole('button', { name: 'Cerrar el aviso' })[0])
+  await userEvent.click(screen.getAllByRole('button', { name: 'Cerrar el aviso' })[0]!)
   await choose('Accordion')
   await choose('Alerts')
   expect(document.querySelector('.alert-rounded-dsl.closed')).not.toBeNull()

@@ -34,7 +34,7 @@ const names = () =>
   screen
     .getAllByRole('row')
     .slice(1)
-    .map(row => within(row).getAllByRole('cell')[0].textContent)
+    .map(row => within(row).getAllByRole('cell')[0]!.textContent)
 
 beforeAll(() => useTexts('es'))
 afterEach(cleanup)

@@ -32,7 +32,7 @@ export const parseDay = (text: string): Day | undefined => {
   if (isDay(text)) return text
   const parts = DAY.exec(text.trim())
   if (!parts) return undefined
-  const [day, month, year] = [Number(parts[1]), Number(parts[2]), fullYear(parts[3])]
+  const [day, month, year] = [Number(parts[1]), Number(parts[2]), fullYear(parts[3]!)]
   const date = new Date(year, month - 1, day, 12)
   return date.getMonth() === month - 1 && date.getDate() === day ? dayOf(date) : undefined
 }

@@ -42,4 +42,4 @@ export const lastRegisteredWeight = ({ evolution }: Client) => {
 const QUESTIONS = ['PARQ1', 'PARQ2', 'PARQ3', 'PARQ4', 'PARQ5', 'PARQ6', 'PARQ7'] as const
 
 export const getParqInfo = ({ parQ = [] }: Client['personalData']) =>
-  QUESTIONS.slice(0, parQ.length).map((key, index) => ({ question: recordText(key), answer: parQ[index] }))
+  QUESTIONS.slice(0, parQ.length).map((key, index) => ({ question: recordText(key), answer: parQ[index]! }))
