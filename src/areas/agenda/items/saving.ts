@@ -17,6 +17,7 @@ import { t } from '@/i18n'
 import type { Edit } from '@/kit/forms'
 import type { AffectedClients } from './clientsWithoutMail'
 import type { ItemValues } from './itemValues'
+import { sendEdit } from '../sendEdit'
 import { audienceOf, termsOf } from '../sessions/bookable'
 import { createSessions, timeZone } from '../sessions/sessions'
 import { sentParticipants } from '../participants/participants'
@@ -200,12 +201,9 @@ const meetingChanges = pickChanges(values => ({
   owner: values.owner,
   participants: values.members,
 }))
-const editMeeting: EditCall = (_id, edit, series) => {
-  const meeting = meetingChanges(edit)
-  const commonArgs = { calEventProfId: _id, oldParticipants: edit.start.members, start: edit.start.begun! }
-  if (!series) return callQuietly('editCalEventProf', { ...commonArgs, calEventProf: meeting })
-  const seriesArgs = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
-  return callQuietly('editRecurrentCalEventProf', { ...commonArgs, ...seriesArgs })
+const editMeeting: EditCall = (id, edit, series) => {
+  const { members, begun } = edit.start
+  return sendEdit.calEventProf(id, meetingChanges(edit), { oldParticipants: members, start: begun! }, series)
 }
 
 const reminderChanges = pickChanges(values => ({
@@ -213,29 +211,17 @@ const reminderChanges = pickChanges(values => ({
   owner: values.owner,
   professionals: [...values.members, values.owner!],
 }))
-const editReminder: EditCall = (_id, edit, series) => {
+const editReminder: EditCall = (id, edit, series) => {
   const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
   const reminder = { ...reminderChanges(edit), participants, inverseSearch }
-  const oldProfessionals = [...edit.start.members, edit.start.owner!]
-  const commonArgs = { _clientsTag: clientsTag, oldParticipants, oldProfessionals, start: edit.start.begun! }
-  if (!series) return callQuietly('editReminder', { ...commonArgs, reminder: { _id, ...reminder } })
-  const seriesArgs = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
-  return callQuietly('editRecurrentReminder', { ...commonArgs, reminderId: _id, ...seriesArgs })
+  const { members, owner, begun } = edit.start
+  const before = { oldParticipants, oldProfessionals: [...members, owner!], start: begun! }
+  return sendEdit.reminder(id, reminder, { _clientsTag: clientsTag, ...before }, series)
 }
 
 const privateEventChanges = pickChanges(values => ({ ...privateEventOf(values), owner: values.owner }))
-const editPrivateEvent: EditCall = (_id, edit, series) => {
-  const event = privateEventChanges(edit)
-  const { begun } = edit.start
-  if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event }, start: begun! })
-  const seriesArgs = {
-    privateEventRepeat: series,
-    privateEventUpdated: event,
-    timezone: timeZone(),
-    start: begun!,
-  }
-  return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...seriesArgs })
-}
+const editPrivateEvent: EditCall = (id, edit, series) =>
+  sendEdit.privateEvent(id, privateEventChanges(edit), { start: edit.start.begun! }, series)
 
 const EDIT_CALLS: Record<AgendaKind, EditCall> = {
   liveSession: editSession,

@@ -11,6 +11,7 @@ import { permissions, professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaEntryData } from '../overview/entries'
 import { itemBeforeEdit, isAllDay } from '../agendaItem'
+import { sendEdit } from '../sendEdit'
 import type { AffectedClients } from '../items/clientsWithoutMail'
 import { confirmMissingVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
@@ -69,46 +70,16 @@ export const changeToDay = (type: AgendaKind, item: AgendaItem, day: Day): ItemC
 /** Returns only the fields that the drag has changed, so that changes by other users to other fields are kept. */
 const timesOf = ({ day, date, duration, stretched }: ItemChange) => (stretched ? { duration } : { day, date })
 
-const saveOne = (change: ItemChange, duplicate: boolean) => {
-  const [{ type, item }, times] = [change, timesOf(change)]
-  const { _id } = item
-  const commonArgs = { duplicate, start: itemBeforeEdit(item) }
-  if (type === 'calEventProf')
-    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, ...commonArgs })
-  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, ...commonArgs })
-  if (type === 'privateEvent')
-    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, ...commonArgs })
-  return callQuietly('editMeetingDate', {
-    _liveSessionId: _id,
-    _dateTime: times.date,
-    _duration: times.duration,
-    ...commonArgs,
-  })
-}
-
-const saveSeries = (change: ItemChange) => {
-  const [{ type, item }, times] = [change, timesOf(change)]
-  const [{ _id }, series] = [item, seriesIdOf(type, item)!]
-  const commonArgs = { timezone: timeZone(), start: itemBeforeEdit(item) }
-  if (type === 'calEventProf') {
-    const seriesArgs = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
-    return callQuietly('editRecurrentCalEventProf', { ...seriesArgs, ...commonArgs })
-  }
-  if (type === 'reminder') {
-    const seriesArgs = { reminderId: _id, reminderRepeat: series, reminderUpdated: times }
-    return callQuietly('editRecurrentReminder', { ...seriesArgs, ...commonArgs })
-  }
-  if (type === 'privateEvent') {
-    const seriesArgs = { privateEventId: _id, privateEventRepeat: series, privateEventUpdated: times }
-    return callQuietly('editRecurrentPrivateEvent', { ...seriesArgs, ...commonArgs })
-  }
-  return callQuietly('editRecurrentMeeting', {
-    _liveSessionId: _id,
-    _repeatSession: series,
-    _dateTime: times.date,
-    _duration: times.duration,
-    ...commonArgs,
-  })
+/** Saves the new times of one item or, with the id of its series, also of the following dates. */
+const saveTimes = (change: ItemChange, duplicate: boolean, series?: string) => {
+  const { type, item } = change
+  const times = timesOf(change)
+  const options = { start: itemBeforeEdit(item), ...(!series && { duplicate }) }
+  if (type !== 'liveSession') return sendEdit[type](item._id, times, options, series)
+  const session = { _liveSessionId: item._id, _dateTime: times.date, _duration: times.duration, ...options }
+  return series
+    ? callQuietly('editRecurrentMeeting', { ...session, _repeatSession: series, timezone: timeZone() })
+    : callQuietly('editMeetingDate', session)
 }
 
 /**
@@ -127,9 +98,10 @@ export const isOfSeries = (choice?: MoveChoice) =>
 
 /** Saves the change. Returns the clients who are affected by it. */
 export const saveChange = async (change: ItemChange, choice: MoveChoice): Promise<AffectedClients> => {
-  const ofSeries = isOfSeries(choice) ? 'following' : undefined
-  const saved = ofSeries ? await saveSeries(change) : await saveOne(change, choice === 'duplicate')
+  const { type, item } = change
+  const series = isOfSeries(choice) ? seriesIdOf(type, item) : undefined
+  const saved = await saveTimes(change, choice === 'duplicate', series)
   // Only a single session is returned. A copy has an id of its own.
-  const { _id } = saved ?? change.item
-  return change.type === 'liveSession' ? { sessionIds: [_id], ofSeries } : {}
+  const { _id } = saved ?? item
+  return type === 'liveSession' ? { sessionIds: [_id], ofSeries: series ? 'following' : undefined } : {}
 }
