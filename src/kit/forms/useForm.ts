@@ -4,10 +4,7 @@ import { copy } from '@/both/frozen'
 import { accounts } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import type { SessionKey } from '@/core/session'
-import { reasonOf, showError } from '../messages/showError'
-import { toast } from '../messages/toasts'
-import { useInvalidInputs } from './invalidInputs'
-import { focusFirstError } from './focusFirstError'
+import { showError } from '../messages/showError'
 import { confirmDiscard } from './confirmDiscard'
 import { warnBeforeUnloadWhile } from './warnBeforeUnload'
 import { askBeforeLeaving } from './leaveQuestions'
@@ -16,9 +13,8 @@ import { useShownFields } from './shownFields'
 import { removeMissingPeople } from './missingPeople'
 import { nameTooLongField } from './nameTooLongField'
 import { useFormDraft } from './useFormDraft'
+import { useFormErrors, type Errors } from './useFormErrors'
 import { useSending } from './useSending'
-
-type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
 /**
  * A change of stored values. `start` contains the values before the edit. The server compares them with what is stored
@@ -126,61 +122,9 @@ export const useForm = <Values extends object, Result>(
   /** The values before the user typed anything: the stored values, or the values suggested to `fill`. */
   const untouched = shallowRef(start.value) as Ref<Values>
   const values = ref(copy(start.value)) as Ref<Values>
-  /** The values and errors of the last attempt to submit, until it succeeds. */
-  const lastAttempt = shallowRef<{ values: Values; errors: Errors<Values> }>()
-  /** Whether the user has left the form while offline. The form is then saved as soon as there is a connection. */
-  const isSavedLater = ref(false)
-
-  /** How often the form was filled. `useFormDraft` looks for a draft after each time. */
-  const fillCount = ref(1)
-  const reset = (stored: Values, shown: Values, typed = shown) => {
-    // A save that is still running belongs to the previous values. Its result must not change the new values.
-    if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(formDraft?.detach())
-    isSavedLater.value = false
-    start.value = copy(stored)
-    untouched.value = copy(shown)
-    values.value = copy(typed)
-    lastAttempt.value = undefined
-  }
-  /**
-   * Fills the form with the stored values, or with `suggested` instead. Suggested values are sent as changes, but the
-   * user may leave the form without a question about them.
-   */
-  const fill = (suggested?: Values) => {
-    const stored = initialValues()
-    reset(stored, suggested ?? stored)
-    suggestion = suggested && copy(suggested)
-    fillCount.value++
-  }
-  let suggestion: Values | undefined
-  /** Restores a draft: `start` contains the values before the edit, and `values` the edited values. */
-  const resume = (left: { start: Values; values: Values }) => reset(left.start, left.start, left.values)
-
-  const serverError = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
-  const allErrors = computed((): Errors<Values> => {
-    const errors: Errors<Values> = validate?.(values.value) ?? {}
-    if (!serverError.value) return errors
-    const { field, value, reason } = serverError.value
-    return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
-  })
-  const hasInvalidInput = useInvalidInputs()
-  const isValid = computed(() => !hasInvalidInput() && !Object.values(allErrors.value).some(Boolean))
-  /**
-   * The errors on the screen. There are none before the first attempt to submit. A field that appears after the attempt
-   * shows its error only when the user has changed it.
-   */
-  const errors = computed((): Errors<Values> => {
-    const { value: before } = lastAttempt
-    if (!before) return {}
-    const isShown = (field: keyof Values) =>
-      !!before.errors[field] ||
-      serverError.value?.field === field ||
-      !isSame(values.value[field], before.values[field])
-    const due = Object.entries(allErrors.value).filter(([field]) => isShown(field as keyof Values))
-    return Object.fromEntries(due) as Errors<Values>
-  })
   const dirty = computed(() => !isSame(values.value, untouched.value))
   warnBeforeUnloadWhile(() => dirty.value)
+  const formErrors = useFormErrors(values, validate)
 
   const edit = {
     start: () => start.value,
@@ -206,38 +150,30 @@ export const useForm = <Values extends object, Result>(
   const sending = useSending(
     isLeft =>
       saveMerged({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
-    async refusal => {
+    refusal => {
       const error = nameTooLongField(edit.fields(), refusal)
       removeMissingPeople(values.value, error)
       const field = error instanceof Refused && refusals[error.code]
-      if (!field) return failed(error)
-      serverError.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
-      // If the field is hidden, a toast shows the error.
-      if (!(await focusFirstError())) showError(error)
+      return field ? formErrors.showServerError(field, error) : failed(error)
     },
   )
 
   /** Returns whether the form was saved. */
   const submit = async () => {
-    lastAttempt.value = { values: copy(values.value), errors: allErrors.value }
-    if (!isValid.value) {
-      const reason = Object.values(allErrors.value).find(text => !!text)
-      if (!(await focusFirstError()) && reason) toast(String(reason), { kind: 'error' })
+    formErrors.show()
+    if (!formErrors.isValid.value) {
+      await formErrors.focusFirst()
       return false
     }
     const sent = await sending.run()
     if (!sent) return false
-    lastAttempt.value = undefined
+    formErrors.hide()
     await saved?.(sent.result, toRaw(values.value))
     return true
   }
 
-  const askToDiscard = async () => {
-    if (!(await confirmDiscard())) return false
-    untouched.value = copy(values.value)
-    return true
-  }
-
+  /** Whether the user has left the form while offline. The form is then saved as soon as there is a connection. */
+  const isSavedLater = ref(false)
   /** Lets the user leave while offline: the form is saved later. Returns false if no save waits for a connection. */
   const leaveWaiting = () => {
     const answer = sending.leaveWaiting(nameIn(values.value))
@@ -248,17 +184,48 @@ export const useForm = <Values extends object, Result>(
   }
   if (getCurrentScope()) onScopeDispose(leaveWaiting)
 
+  const askToDiscard = async () => {
+    if (!(await confirmDiscard())) return false
+    untouched.value = copy(values.value)
+    return true
+  }
   /**
    * Returns whether the user may leave the form. If there is unsaved input, asks the user first. While the form is
    * being saved, the user may only leave if the save waits for a connection.
    */
   const mayClose = () =>
-    sending.busy.value ? leaveWaiting() : !(dirty.value || hasInvalidInput()) || askToDiscard()
+    sending.busy.value ? leaveWaiting() : !(dirty.value || formErrors.hasInvalidInput()) || askToDiscard()
 
+  /** How often the form was filled. `useFormDraft` looks for a draft after each time. */
+  const fillCount = ref(1)
+  const reset = (stored: Values, shown: Values, typed = shown) => {
+    // A save that is still running belongs to the previous values. Its result must not change the new values.
+    if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(formDraft?.detach())
+    isSavedLater.value = false
+    start.value = copy(stored)
+    untouched.value = copy(shown)
+    values.value = copy(typed)
+    formErrors.hide()
+  }
+  let suggestion: Values | undefined
+  /**
+   * Fills the form with the stored values, or with `suggested` instead. Suggested values are sent as changes, but the
+   * user may leave the form without a question about them.
+   */
+  const fill = (suggested?: Values) => {
+    const stored = initialValues()
+    reset(stored, suggested ?? stored)
+    suggestion = suggested && copy(suggested)
+    fillCount.value++
+  }
+  /** Restores a draft: `start` contains the values before the edit, and `values` the edited values. */
+  const resume = (left: { start: Values; values: Values }) => reset(left.start, left.start, left.values)
   const restart = async () => {
     if (await mayClose()) fill(suggestion)
   }
+
   const aboutNow = typeof about === 'function' ? about : () => about
+  // Created last, because it needs the functions above. They use it only after the setup.
   const formDraft =
     about !== 'secret' && about !== 'ownDrafts' && getCurrentScope()
       ? useFormDraft({
@@ -266,7 +233,7 @@ export const useForm = <Values extends object, Result>(
           values,
           dirty,
           fillCount,
-          hasInvalidInput,
+          hasInvalidInput: formErrors.hasInvalidInput,
           isStored,
           about: aboutNow,
           olderDraftKey,
@@ -281,8 +248,8 @@ export const useForm = <Values extends object, Result>(
   return reactive({
     values,
     start,
-    errors,
-    isValid,
+    errors: formErrors.errors,
+    isValid: formErrors.isValid,
     dirty,
     busy: sending.busy,
     failure: sending.error,
