@@ -7,9 +7,8 @@
  * `startSubscription.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
  * `latePayment.ts` handles payments for plans that have ended.
  */
-import { endsPeriodEarly, hasNeverPaid, isChargedBefore } from '@/both/clientSubscription'
+import { hasNeverPaid, isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
-import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
 import { monthsApart } from '@/both/days'
@@ -19,7 +18,6 @@ import { db } from '../../store/store'
 import { daysLeft } from './unpaidPeriod'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { announceReturn, announceStay, runAutomations } from '../clients'
 import {
   endOfNextPeriod,
   laterByMonths,
@@ -30,16 +28,8 @@ import {
   takeCardPayment,
   voidOpenInvoices,
 } from '../payments'
-import {
-  startPlanVouchers,
-  endPlanRenewals,
-  givePlanVouchers,
-  hadFirstMonth,
-  movePlanRenewals,
-  pausePlanRenewals,
-  renewPlanVouchers,
-  zoneOfClient,
-} from '../vouchers'
+import { endPlanRenewals, movePlanRenewals, pausePlanRenewals, zoneOfClient } from '../vouchers'
+import { givePaidContent, unarchiveClient } from './paidContent'
 
 type Subscription = Client['subscriptionData']
 
@@ -141,73 +131,6 @@ function storeLastDayToPay(id: string) {
   return { end, zone }
 }
 
-/**
- * Gives a client everything that a payment for a plan includes: vouchers with every payment and, with the first
- * payment, also the automations of the plan.
- */
-export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
-  const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
-  if (begun !== planId) runPlanAutomations(clientId, id, planId)
-  if (packsOf !== planId) {
-    db.CardSubscriptions.change(id, draft => {
-      draft.packsOf = planId
-      if (draft.plan === planId) delete draft.next
-    })
-    givePlanVouchers(clientId, db.SubscriptionPlans.findOne(planId)!)
-  }
-  storePlanUse(clientId, 'paidPlans', planId)
-  const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
-  if (planActive !== false) givePaidVouchers(clientId, paidSince, at)
-}
-
-/** Starts the validity of vouchers that were given before the service started, and gives the vouchers that are due. */
-export function givePaidVouchers(clientId: string, since: Date, at = since) {
-  startPlanVouchers(clientId, since, at)
-  renewPlanVouchers(clientId, at)
-}
-
-/**
- * Stores that the client has had the trial (`triedPlans`) or the first payment (`paidPlans`) of a plan. The first
- * payment can have a special price. Each client gets the trial and the special price only once for each plan.
- */
-export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
-  db.Clients.change(clientId, ({ subscriptionData }) => {
-    subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
-  })
-
-/** Automations that are skipped when a client returns to a plan. */
-const SKIPPED_ON_RETURN: readonly AutomationType[] = [
-  'iniChat',
-  'autoForm',
-  'workoutProgram',
-  'groupNutrition',
-]
-
-/**
- * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
- * `givePaidContent` with each payment.
- */
-export function runPlanAutomations(
-  clientId: string,
-  id: string,
-  planId: string,
-  leftOut: AutomationType[] = [],
-) {
-  const plan = db.SubscriptionPlans.findOne(planId)!
-  const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
-  const isReturning = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
-  db.CardSubscriptions.change(id, draft => {
-    draft.begun = planId
-    draft.hadPlans = [...new Set([...hadPlans, planId])]
-  })
-  const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
-  runAutomations(
-    clientId,
-    plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
-    { productId: planId },
-  )
-}
-
 const KIND = 'renewSubscription'
 
 /**
@@ -274,26 +197,6 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
 }
 
 const clientOfSubscription = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
-
-/**
- * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. Does not
- * cancel an archiving that is planned for a later day.
- */
-export function unarchiveClient(clientId: string) {
-  const client = db.Clients.findOne(clientId)!
-  if (!client.subscriptionData.archived) return
-  changeSubscriptionData(clientId, { archived: undefined, archivedAt: undefined })
-  announceReturn(client)
-}
-
-/** Cancels a planned archiving that would end the period early that the client has just paid, and tells the trainer. */
-export function cancelEarlyArchiving(clientId: string, paidUntil: Date) {
-  const client = db.Clients.findOne(clientId)!
-  const { archivedAt } = client.subscriptionData
-  if (!archivedAt || !endsPeriodEarly(archivedAt, paidUntil)) return
-  changeSubscriptionData(clientId, { archivedAt: undefined })
-  announceStay(client, paidUntil)
-}
 
 /** Cancels the next charge and the scheduled start of the service. */
 export function stopBilling(clientId: string, id: string | undefined) {

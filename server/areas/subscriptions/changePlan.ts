@@ -7,8 +7,9 @@ import { db } from '../../store/store'
 import { amountInText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
-import { runPlanAutomations, changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
+import { changeSubscriptionData, endSubscription } from './billing'
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
+import { cancelPlannedArchiving, runPlanAutomations, unarchiveClient } from './paidContent'
 import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'
 
@@ -37,7 +38,7 @@ export function checkRenewable(
     endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
   if (isByClient && (isCutShort || (archived && subscription.isPaidBack)))
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
-  if (isCutShort) changeSubscriptionData(_id, { archivedAt: undefined })
+  if (isCutShort) cancelPlannedArchiving(_id)
 }
 
 /**

@@ -1,3 +1,3 @@
-export { unarchiveClient } from './billing'
 export { openInvoiceOf, openInvoiceUrl } from './invoices'
+export { unarchiveClient } from './paidContent'
 export { startSubscription } from './startSubscription'

@@ -4,16 +4,9 @@ import type { CardInvoice, CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
 import { laterByMonths, mailLatePayment } from '../payments'
 import { giveLateVouchers } from '../vouchers'
-import {
-  cancelEarlyArchiving,
-  givePaidContent,
-  changeSubscriptionData,
-  endSubscription,
-  movePeriod,
-  storePlanUse,
-  unarchiveClient,
-} from './billing'
+import { changeSubscriptionData, endSubscription, movePeriod } from './billing'
 import { remainingDiscount } from './nextPayment'
+import { cancelEarlyArchiving, givePaidContent, storePlanUse, unarchiveClient } from './paidContent'
 import { deletePlanData } from './planData'
 import type { ContinuedPeriod } from './unpaidPeriod'
 

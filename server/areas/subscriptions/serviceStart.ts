@@ -15,7 +15,8 @@ import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
 import { zoneOfPlan } from '../payments'
-import { startPaidPeriod, givePaidVouchers, changeSubscriptionData } from './billing'
+import { startPaidPeriod, changeSubscriptionData } from './billing'
+import { givePaidVouchers } from './paidContent'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {

@@ -13,21 +13,24 @@ import { createCardSubscription, openCardInvoice, refuseHigherPrice, voidOpenInv
 import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedVoucher } from '../vouchers'
 import {
-  cancelEarlyArchiving,
   startPaidPeriod,
-  runPlanAutomations,
-  givePaidContent,
   changeSubscriptionData,
   chargeNextPeriod,
   discountOf,
   movePeriod,
-  storePlanUse,
   setPeriodEnd,
-  unarchiveClient,
   stopBilling,
   waitForService,
 } from './billing'
 import { payLate } from './latePayment'
+import {
+  cancelEarlyArchiving,
+  cancelPlannedArchiving,
+  givePaidContent,
+  runPlanAutomations,
+  storePlanUse,
+  unarchiveClient,
+} from './paidContent'
 import { planDataOf } from './planData'
 import { resultOfPayment } from './unpaidPeriod'
 import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
@@ -132,8 +135,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     countCoupon(account, coupon?.id)
     // Cancels an archiving that was planned before this purchase, unless it prevents the first payment.
     const { archivedAt } = client.subscriptionData
-    if (archivedAt && isChargedBefore(archivedAt, trialEnd))
-      changeSubscriptionData(clientId, { archivedAt: undefined })
+    if (archivedAt && isChargedBefore(archivedAt, trialEnd)) cancelPlannedArchiving(clientId)
   }
   const isPaid = !!trialEnd || chargeNextPeriod(stripeSubscription, 'Subscription creation', at)
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
@@ -161,7 +163,7 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   else {
     unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
-    changeSubscriptionData(clientId, { archivedAt: undefined })
+    cancelPlannedArchiving(clientId)
     // If the trainer has started the service before this payment, the paid period starts now.
     if (planActive) startPaidPeriod(id, now())
     givePaidContent(clientId, id, _id)
