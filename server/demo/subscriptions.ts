@@ -1,8 +1,13 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
-import { setPeriodEnd } from '../areas/subscriptions/billing'
-import { createCardSubscription, endOfNextPeriod, takeCardPayment } from '../areas/payments'
-import { accountOf, priceOf, planFieldsOfClient, zoneOfTeam } from '../areas/subscriptions/startSubscription'
+import {
+  accountOf,
+  endOfNextPeriod,
+  insertSubscription,
+  setPeriodEnd,
+  takeCardPayment,
+} from '../areas/payments'
+import { priceOf, planFieldsOfClient, zoneOfTeam } from '../areas/subscriptions/startSubscription'
 import { now } from '../time/clock'
 import type { CardDiscount } from '../store/serverTables'
 import { db } from '../store/store'
@@ -24,12 +29,13 @@ export function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   const card = isUnpaid ? 'failed' : 'succeeded'
   const startedFields = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
   const zone = zoneOfTeam(client)
-  const stripeSubscription = createCardSubscription({
+  const stripeSubscription = insertSubscription({
     ...common,
     ...startedFields,
     card,
     paidUntil,
     zone,
+    endsThen: !!cancel_at_period_end,
     ...(discount && { discount: { ...discount, isCounted: true } }),
   })
   const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
@@ -57,7 +63,6 @@ export function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
       plan: plan._id,
     })
   }
-  if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
   // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
   if (!RENEWED.includes(status!) || isOver) return

@@ -21,7 +21,7 @@ import {
 } from '../../connection/rights'
 import { onDue } from '../../work/dueWork'
 import { cancelFuturePlaces } from '../agenda'
-import { cancelCardSubscription } from '../payments'
+import { stopRenewal } from '../payments'
 import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import { recipientOf } from '../../mails/recipients'
@@ -141,26 +141,12 @@ const wordForCanceller = (client: Client, caller?: Caller) =>
         'clients.tableclients.TRAINER',
       )
 
-function cancelRenewal(client: Client, caller?: Caller) {
-  const { _id, subscriptionData } = client
-  const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
-  const paidUntil = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
-  const ending = {
-    cancel_at_period_end: true,
-    canceled_at: now(),
-    canceledBy: wordForCanceller(client, caller),
-  }
-  // The paid period starts with the service. If the service has not begun yet, the end of the period is unknown.
-  const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
-  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
-}
-
 /**
  * Cancels the renewal of a plan, which then lasts until the end of the paid period. If the client has canceled the
  * plan, the owner gets a mail. Otherwise, the client gets a mail.
  */
 export function cancelPlan(client: Client, caller?: Caller) {
-  cancelRenewal(client, caller)
+  stopRenewal(client, wordForCanceller(client, caller))
   if (!client.subscriptionData.cancel_at_period_end)
     tellPlanNews(client._id, 'ends', caller?.role === 'client')
 }
@@ -181,7 +167,7 @@ function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
   if (willBeCharged(subscriptionData)) {
     if (caller) permitCancelling(caller, _id)
-    cancelRenewal(client, caller)
+    stopRenewal(client, wordForCanceller(client, caller))
   }
   if (!subscriptionData.archived && hasTimeLeft(subscriptionData, now())) tellClosing(_id)
   return client

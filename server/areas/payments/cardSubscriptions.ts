@@ -1,11 +1,14 @@
-/** Stores the subscriptions of clients, in place of a card provider. `subscriptions/billing.ts` charges them. */
+/** The periods and discounts of the subscriptions that are stored in place of a card provider. */
+import type { Client } from '@/both/contract/clients'
+import type { Coupon } from '@/both/contract/products'
 import { monthsAfter } from '@/both/days'
-import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { dayIn, laterOnClock } from '../../time/timeZones'
-import { openCardInvoice } from './cardInvoices'
-import type { CardSubscription } from '../../store/serverTables'
+import { now } from '../../time/clock'
+import { dayIn, laterOnClock, localDifference } from '../../time/timeZones'
+import type { CardDiscount, CardSubscription } from '../../store/serverTables'
+
+const DAY = 24 * 3_600_000
 
 /** Adds months to a time. The time of day stays the same in `zone`. */
 export const laterByMonths = (moment: Date, months: number, zone: string) => {
@@ -26,23 +29,75 @@ export function endOfNextPeriod({
   }
 }
 
-/** Creates a subscription and returns its id. Call it inside a transaction. */
-export function createCardSubscription(wanted: Omit<CardSubscription, '_id' | 'endsThen' | 'since'>) {
-  const subscription = { ...wanted, _id: `sub_${randomId()}`, since: wanted.paidUntil, endsThen: false }
-  return db.CardSubscriptions.insert(subscription)
-}
-
-/** Returns a subscription of an account, or throws. */
-export const cardSubscription = (account: string | undefined, id: string | undefined) =>
-  db.CardSubscriptions.findOne({ _id: id ?? '', account }) ??
-  refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
+/** Returns the discount that a coupon gives to a subscription from `start` on. */
+export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined) => ({
+  coupon,
+  start,
+  ...(coupon.duration === 'repeating' && {
+    end: endOfNextPeriod({ since: start, months: coupon.duration_in_months!, paidUntil: start, zone }),
+  }),
+})
 
 /**
- * Stops the renewals of a subscription. Returns the end of the paid period, or the last time to pay if the period is
- * unpaid. Call it inside a transaction.
+ * Whether the discount applies to a payment at the given time. After a change of plan, the first payment without the
+ * discount can be due up to three days before `end`: on March 28 instead of March 31.
  */
-export function cancelCardSubscription(account: string | undefined, id: string) {
-  const { paidUntil, payBy = paidUntil } = cardSubscription(account, id)
-  db.CardSubscriptions.change(id, draft => (draft.endsThen = true))
-  return openCardInvoice(id) ? payBy : paidUntil
+export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) =>
+  !end || +at < +end - 4 * DAY
+
+/** Returns the id of the team's account at the card provider. */
+export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
+  db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+
+/** Returns the client's subscription, or throws. */
+export const cardSubscription = (client: Client) =>
+  db.CardSubscriptions.findOne({
+    _id: client.subscriptionData.stripeSubscription ?? '',
+    account: accountOf(client),
+  }) ?? refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
+
+/**
+ * Returns the client's plan data for this subscription. If the client has chosen another plan since, the data of the
+ * earlier plan is stored in `former`.
+ */
+const planDataOf = (
+  { subscriptionData }: Client,
+  { _id, former }: CardSubscription,
+): Partial<Client['subscriptionData']> =>
+  subscriptionData.stripeSubscription === _id ? subscriptionData : (former ?? { status: 'canceled' })
+
+/**
+ * Returns for how many days a plan that has ended would continue if its last invoice was paid now. These are the days
+ * from the end of the plan to the end of the unpaid period. Returns undefined if the plan has not ended.
+ */
+export function daysLeft(client: Client, subscription: CardSubscription) {
+  const { status, ended_at } = planDataOf(client, subscription)
+  if (status !== 'canceled') return undefined
+  if (!ended_at) return 0
+  // `ended_at` is the last millisecond of a day, so the first day that is left begins one millisecond later.
+  const left = localDifference(ended_at, subscription.paidUntil, subscription.zone ?? 'UTC') - 1
+  return Math.max(0, Math.ceil(left / DAY))
+}
+
+/** Until when a plan continues after a payment, and whether it is renewed after that. */
+export interface ContinuedPeriod {
+  until: Date
+  isRenewed: boolean
+}
+
+/**
+ * Returns until when the plan would continue if its open invoice was paid now, or undefined if nothing of the unpaid
+ * period is left.
+ */
+export function periodIfPaidNow(client: Client, subscription: CardSubscription): ContinuedPeriod | undefined {
+  const { paidUntil, months, paidMonths = months, zone = 'UTC' } = subscription
+  const { ended_at, canceled_at, cancel_at_period_end } = planDataOf(client, subscription)
+  const days = daysLeft(client, subscription)
+  if (days === undefined) {
+    // If the unpaid period is already over, a new period begins now.
+    const until = paidUntil > now() ? paidUntil : laterByMonths(now(), paidMonths, zone)
+    return { until, isRenewed: !cancel_at_period_end }
+  }
+  const isRenewed = !canceled_at || canceled_at >= ended_at!
+  return days ? { until: laterOnClock(now(), days * DAY, zone), isRenewed } : undefined
 }

@@ -12,11 +12,14 @@ export {
   voidOpenInvoices,
 } from './cardInvoices'
 export {
-  cancelCardSubscription,
+  accountOf,
   cardSubscription,
-  createCardSubscription,
+  daysLeft,
+  discountOf,
   endOfNextPeriod,
-  laterByMonths,
+  isDiscountValidAt,
+  periodIfPaidNow,
+  type ContinuedPeriod,
 } from './cardSubscriptions'
 export {
   mailInvoice,
@@ -30,3 +33,22 @@ export { payCardInvoice, takeCardPayment } from './ledger'
 export { formerPayer } from './receipts'
 export { buyerWith, buyOnce } from './cardSetups'
 export { refuseHigherPrice } from './refuseHigherPrice'
+export {
+  activateSubscription,
+  changeTerms,
+  createSubscription,
+  endSubscription,
+  insertSubscription,
+  keepFormerPlan,
+  lastMomentToPay,
+  removeSubscription,
+  RENEWAL,
+  restoreSubscription,
+  resumeRenewal,
+  setPeriodEnd,
+  settleRenewal,
+  startNextPeriod,
+  storeServiceStart,
+  stopRenewal,
+  waitForService,
+} from './subscriptionState'

@@ -4,13 +4,19 @@ import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { amountInText, cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
+import {
+  amountInText,
+  cardSubscription,
+  changeTerms,
+  endOfNextPeriod,
+  endSubscription,
+  refuseHigherPrice,
+} from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
-import { changeSubscriptionData, endSubscription } from './billing'
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
 import { cancelPlannedArchiving, runPlanAutomations, unarchiveClient } from './paidContent'
-import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
+import { planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'
 
 export const refuseEnded = () =>
@@ -50,8 +56,7 @@ export function checkRenewable(
 export function changePlan(client: Client, planId: string, isByClient: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client
   const plan = planFor(client, planId)
-  const { stripeSubscription, status } = subscriptionData
-  const subscription = cardSubscription(accountOf(client), stripeSubscription)
+  const subscription = cardSubscription(client)
   const next = nextPayment(client, subscription, plan)
   refuseHigherPrice(next.cents, shown)
   if (hasNeverPaid(subscriptionData)) {
@@ -69,18 +74,10 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
   const discount = remainingDiscount(subscription, plan.currency)
-  db.CardSubscriptions.change(subscription._id, draft => {
-    Object.assign(draft, { discount, next: undefined, ...terms, endsThen: false })
-  })
-  changeSubscriptionData(clientId, {
-    ...planFieldsOfClient(plan),
-    waitingForOfferedPlan: false,
-    cancel_at_period_end: false,
-    canceled_at: undefined,
-    canceledBy: undefined,
-  })
+  const planFields = { ...planFieldsOfClient(plan), waitingForOfferedPlan: false }
+  changeTerms(subscription._id, { ...terms, discount }, planFields)
   tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))
-  if (status === 'active') unarchiveClient(clientId)
+  if (subscriptionData.status === 'active') unarchiveClient(clientId)
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))
     db.CardSubscriptions.change(subscription._id, draft => (draft.broughtBesides = planId))

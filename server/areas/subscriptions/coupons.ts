@@ -1,18 +1,15 @@
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'
-import { cardSubscription } from '../payments'
+import { cardSubscription, discountOf, isDiscountValidAt } from '../payments'
 import { usableCoupon } from '../products'
-import { discountOf, isDiscountValidAt } from './billing'
 import { refuseEnded } from './changePlan'
 import { remainingDiscount } from './nextPayment'
-import { accountOf } from './startSubscription'
 import { visibleSubscriber } from './subscriptions'
 
 const inSeconds = (date: Date) => Math.trunc(+date / 1000)
 
-const ownSubscription = (caller: Caller, id: string) =>
-  cardSubscription(accountOf(visibleSubscriber(caller, id)), id)
+const ownSubscription = (caller: Caller, id: string) => cardSubscription(visibleSubscriber(caller, id))
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {

@@ -4,10 +4,9 @@ import type { Plan } from '@/both/contract/products'
 import { chargesOf, termsOf, type Charge } from '@/both/planCharges'
 import { db } from '../../store/store'
 import type { CardSubscription } from '../../store/serverTables'
-import { openCardInvoice } from '../payments'
+import { discountOf, isDiscountValidAt, openCardInvoice } from '../payments'
 import { reusableCoupon, isInCurrency } from '../products'
 import { invoiceOfPeriod } from '../vouchers'
-import { discountOf, isDiscountValidAt } from './billing'
 
 /** Returns the discount on the next payment, or undefined if the discount ends before that payment. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>

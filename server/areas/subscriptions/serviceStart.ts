@@ -14,8 +14,7 @@ import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
-import { zoneOfPlan } from '../payments'
-import { startPaidPeriod, changeSubscriptionData } from './billing'
+import { storeServiceStart, zoneOfPlan } from '../payments'
 import { givePaidVouchers } from './paidContent'
 
 export const methods = defineMethods({
@@ -61,12 +60,11 @@ function scheduleStart(client: Client, newStartDate: Date) {
 
 /** Starts the service, and with it the period that the client has already paid. */
 function startService(clientId: string, since = now()) {
-  const { planActive, status, stripeSubscription, start_date } =
-    db.Clients.findOne(clientId)?.subscriptionData ?? {}
-  if (planActive !== false) return
-  changeSubscriptionData(clientId, { planActive: true, planActiveDate: since })
+  const client = db.Clients.findOne(clientId)
+  if (client?.subscriptionData.planActive !== false) return
+  storeServiceStart(client, since)
+  const { status, start_date } = client.subscriptionData
   if (status !== 'active') return
-  startPaidPeriod(stripeSubscription!, since)
   givePaidVouchers(clientId, since)
   // If the service starts with the purchase, the client gets no second mail besides the invoice.
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)

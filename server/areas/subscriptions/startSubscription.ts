@@ -9,19 +9,20 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
-import { createCardSubscription, openCardInvoice, refuseHigherPrice, voidOpenInvoices } from '../payments'
+import {
+  accountOf,
+  activateSubscription,
+  createSubscription,
+  discountOf,
+  keepFormerPlan,
+  openCardInvoice,
+  refuseHigherPrice,
+  settleRenewal,
+  voidOpenInvoices,
+} from '../payments'
 import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedVoucher } from '../vouchers'
-import {
-  startPaidPeriod,
-  changeSubscriptionData,
-  chargeNextPeriod,
-  discountOf,
-  movePeriod,
-  setPeriodEnd,
-  stopBilling,
-  waitForService,
-} from './billing'
+import { chargeNextPeriod } from './billing'
 import { payLate } from './latePayment'
 import {
   cancelEarlyArchiving,
@@ -31,7 +32,6 @@ import {
   storePlanUse,
   unarchiveClient,
 } from './paidContent'
-import { planDataOf } from './planData'
 import { resultOfPayment } from './unpaidPeriod'
 import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
 
@@ -47,10 +47,6 @@ interface Purchase {
 }
 
 const DAY = 24 * 3_600_000
-
-/** Returns the id of the team's account at the card provider. */
-export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
-  db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
 
 /** Returns the time zone of the team's owner, in which paid periods begin and end. */
 export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
@@ -104,70 +100,39 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   refuseEndedVoucher(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
   refuseHigherPrice(paymentsOf(plan, coupon), shown)
-  const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
-    client.subscriptionData
-  stopBilling(clientId, former)
-
+  const { stripeCustomer: customer = `cus_${randomId()}`, archivedAt } = client.subscriptionData
   const at = now()
   const zone = zoneOfTeam(client)
   const trialEnd = plan.trialPeriod ? laterOnClock(at, plan.trialPeriod * DAY, zone) : undefined
   const discount = coupon && { ...discountOf(coupon, trialEnd ?? at, zone), isCounted: !!trialEnd }
-  const paid = { ...priceOf(plan), account, customer, card, zone, ...(discount && { discount }) }
-  const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
-  changeSubscriptionData(clientId, {
-    ...planFieldsOfClient(plan),
-    stripeCustomer: customer,
-    stripeSubscription,
-    coupon,
-    start_date: at,
-    status: trialEnd ? 'trialing' : 'incomplete',
-    // A trial starts immediately. Without a trial, the trainer starts the service.
-    planActive: !!trialEnd,
-    planActiveDate: trialEnd && at,
-    cancel_at_period_end: false,
-    canceled_at: undefined,
-    canceledBy: undefined,
-    ended_at: undefined,
-  })
+  const terms = { ...priceOf(plan), account, customer, card, zone, discount, paidUntil: trialEnd ?? at }
+  const planFields = { ...planFieldsOfClient(plan), coupon, start_date: at }
+  const id = createSubscription(client, terms, planFields, !!trialEnd)
   if (trialEnd) {
-    setPeriodEnd(stripeSubscription, trialEnd)
     storePlanUse(clientId, 'triedPlans', planId)
     countCoupon(account, coupon?.id)
     // Cancels an archiving that was planned before this purchase, unless it prevents the first payment.
-    const { archivedAt } = client.subscriptionData
     if (archivedAt && isChargedBefore(archivedAt, trialEnd)) cancelPlannedArchiving(clientId)
   }
-  const isPaid = !!trialEnd || chargeNextPeriod(stripeSubscription, 'Subscription creation', at)
-  if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
-  else {
-    setPeriodEnd(stripeSubscription, new Date(+at + DAY))
-    // Stores the data of the former plan if its last invoice is still open. If the client pays this invoice, the former
-    // plan becomes the current plan again.
-    if (openCardInvoice(former))
-      db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
-  }
+  if (trialEnd || chargeNextPeriod(id, 'Subscription creation', at)) afterFirstPayment(clientId, id, plan)
+  else keepFormerPlan(client)
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
 /** Gives the client the content of the plan. Runs after the first payment, or at the beginning of a trial. */
 function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
-  const { status, planActive, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
+  const { status, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
   // The last period of a former plan no longer has to be paid, because that plan cannot continue.
   voidOpenInvoices({ customer })
   endPlanRenewals(clientId)
-  changeSubscriptionData(clientId, {
-    ...(status === 'incomplete' && { status: 'active' }),
-    waitingForOfferedPlan: false,
-  })
+  db.Clients.change(clientId, draft => (draft.subscriptionData.waitingForOfferedPlan = false))
   if (status === 'trialing') runPlanAutomations(clientId, id, _id)
   else {
     unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
     cancelPlannedArchiving(clientId)
-    // If the trainer has started the service before this payment, the paid period starts now.
-    if (planActive) startPaidPeriod(id, now())
+    activateSubscription(id)
     givePaidContent(clientId, id, _id)
-    if (!planActive) waitForService(clientId, id)
   }
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
 }
@@ -179,17 +144,13 @@ export function afterPayment(invoice: CardInvoice) {
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
   const subscription = db.CardSubscriptions.findOne(subscriptionId)!
-  const { begun, paidUntil } = subscription
-  const plan = paidPlan ?? begun ?? subscription.plan
+  const plan = paidPlan ?? subscription.begun ?? subscription.plan
   const { brings, period } = resultOfPayment(client, subscription)
   if (brings === 'start')
     return afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
   if (brings !== 'continuation') return payLate(client, { ...invoice, plan }, subscription, period)
-  changeSubscriptionData(client._id, { status: 'active' })
+  settleRenewal(subscription, period.until)
   unarchiveClient(client._id)
   cancelEarlyArchiving(client._id, period.until)
-  // If the unpaid period is already over, a new one begins now, and ends later.
-  if (period.until > paidUntil) movePeriod(client._id, subscriptionId, now(), period.until)
-  else setPeriodEnd(subscriptionId, paidUntil)
   givePaidContent(client._id, subscriptionId, plan)
 }

@@ -9,16 +9,23 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
-import { cardSubscription, invoicePageUrl, refuseHigherPrice, voidOpenInvoices } from '../payments'
+import {
+  accountOf,
+  cardSubscription,
+  endSubscription,
+  invoicePageUrl,
+  refuseHigherPrice,
+  removeSubscription,
+  resumeRenewal,
+  voidOpenInvoices,
+} from '../payments'
 import { changeOffers, countCoupon } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
-import { changeSubscriptionData, endSubscription } from './billing'
 import { changePlan, checkRenewable, refuseEnded } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { unarchiveClient } from './paidContent'
-import { deletePlanData } from './planData'
-import { accountOf, afterPayment, planFor } from './startSubscription'
+import { afterPayment, planFor } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 
 export const methods = defineMethods({
@@ -40,7 +47,7 @@ export const methods = defineMethods({
   },
   returnNextPayment(caller, clientId, planId) {
     const client = ownClient(caller, clientId)
-    const subscription = cardSubscription(accountOf(client), client.subscriptionData.stripeSubscription)
+    const subscription = cardSubscription(client)
     const plan = planId ? planFor(client, planId) : undefined
     const { cents, currency, lostCoupon } = nextPayment(client, subscription, plan)
     const isAtOnce = !!plan && getsContentAtOnce(client, subscription, plan, caller.role === 'client')
@@ -48,15 +55,11 @@ export const methods = defineMethods({
   },
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = visibleSubscriber(caller, stripeSubscription)
-    const subscription = cardSubscription(accountOf(client), stripeSubscription)
+    const subscription = cardSubscription(client)
     if (!hasSubscription(client.subscriptionData, now())) refuseEnded()
     checkRenewable(client, subscription, caller.role === 'client')
     refuseHigherPrice(nextPayment(client, subscription).cents, shown)
-    const discount = remainingDiscount(subscription)
-    db.CardSubscriptions.change(subscription._id, draft =>
-      Object.assign(draft, { endsThen: false, discount }),
-    )
-    changeSubscriptionData(client._id, NOT_ENDING)
+    resumeRenewal(subscription._id, remainingDiscount(subscription))
     if (client.subscriptionData.status === 'active') unarchiveClient(client._id)
     if (client.subscriptionData.cancel_at_period_end)
       tellPlanNews(client._id, 'goesOn', caller.role === 'client')
@@ -73,10 +76,7 @@ export const methods = defineMethods({
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (hasSubscription(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
-    db.Clients.change(clientId, ({ subscriptionData }) => {
-      deletePlanData(subscriptionData)
-      Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
-    })
+    removeSubscription(clientId)
   },
   sendPlanToActiveGuest(caller, clientId, planId) {
     const client = managedClient(caller, clientId)
@@ -84,10 +84,8 @@ export const methods = defineMethods({
     refuseEndedVoucher(plan, client)
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
-    changeSubscriptionData(clientId, {
-      offeredPlans: [...others, { plan: planId }],
-      waitingForOfferedPlan: true,
-    })
+    const offer = { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true }
+    db.Clients.change(clientId, draft => void Object.assign(draft.subscriptionData, offer))
     return offerPlan(client, plan.name)
   },
   updateOfferedPlans(caller, planOrOffers, clientId) {
@@ -159,10 +157,3 @@ export const visibleSubscriber = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
   }) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
-
-const NOT_ENDING = {
-  cancel_at_period_end: false,
-  canceled_at: undefined,
-  canceledBy: undefined,
-  ended_at: undefined,
-} as const
