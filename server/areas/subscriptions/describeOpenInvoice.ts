@@ -3,8 +3,8 @@ import type { CardInvoice } from '../../store/serverTables'
 import { dateInText, serverText } from '../../texts'
 import { amountInText, clientOf, openInvoicesOf } from '../payments'
 import { zoneOfClient } from '../vouchers'
+import { resultOfPayment } from './latePayment'
 import { nextPayment } from './nextPayment'
-import { resultOfPayment } from './unpaidPeriod'
 
 const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
 

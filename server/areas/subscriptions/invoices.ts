@@ -18,8 +18,8 @@ import {
   payerOf,
   invoicePageUrl,
 } from '../payments'
-import { afterPayment } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
+import { afterPayment } from './latePayment'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** Returns the address of the page where a client can pay the newest open invoice, or undefined if nothing is open. */

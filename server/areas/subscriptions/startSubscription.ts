@@ -15,25 +15,20 @@ import {
   createSubscription,
   discountOf,
   keepFormerPlan,
-  openCardInvoice,
   refuseHigherPrice,
-  settleRenewal,
   voidOpenInvoices,
 } from '../payments'
 import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedVoucher } from '../vouchers'
 import { chargeNextPeriod } from './billing'
-import { payLate } from './latePayment'
 import {
-  cancelEarlyArchiving,
   cancelPlannedArchiving,
   givePaidContent,
   runPlanAutomations,
   storePlanUse,
   unarchiveClient,
 } from './paidContent'
-import { resultOfPayment } from './unpaidPeriod'
-import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
+import type { CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
   clientId: string
@@ -120,7 +115,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
 }
 
 /** Gives the client the content of the plan. Runs after the first payment, or at the beginning of a trial. */
-function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
+export function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   const { status, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
   // The last period of a former plan no longer has to be paid, because that plan cannot continue.
   voidOpenInvoices({ customer })
@@ -135,22 +130,4 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
     givePaidContent(clientId, id, _id)
   }
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
-}
-
-/** Updates the subscription after the client has paid an open invoice, by card or in another way. */
-export function afterPayment(invoice: CardInvoice) {
-  const { customer, subscription: subscriptionId, plan: paidPlan } = invoice
-  if (!subscriptionId) return
-  const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
-  if (!client || openCardInvoice(subscriptionId)) return
-  const subscription = db.CardSubscriptions.findOne(subscriptionId)!
-  const plan = paidPlan ?? subscription.begun ?? subscription.plan
-  const { brings, period } = resultOfPayment(client, subscription)
-  if (brings === 'start')
-    return afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
-  if (brings !== 'continuation') return payLate(client, { ...invoice, plan }, subscription, period)
-  settleRenewal(subscription, period.until)
-  unarchiveClient(client._id)
-  cancelEarlyArchiving(client._id, period.until)
-  givePaidContent(client._id, subscriptionId, plan)
 }

@@ -24,8 +24,9 @@ import { refuseEndedVoucher } from '../vouchers'
 import { changePlan, checkRenewable, refuseEnded } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
+import { afterPayment } from './latePayment'
 import { unarchiveClient } from './paidContent'
-import { afterPayment, planFor } from './startSubscription'
+import { planFor } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 
 export const methods = defineMethods({
