@@ -41,12 +41,7 @@ export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans'
   })
 
 /** Automations that are skipped when a client returns to a plan. */
-const SKIPPED_ON_RETURN: readonly AutomationType[] = [
-  'iniChat',
-  'autoForm',
-  'workoutProgram',
-  'groupNutrition',
-]
+const SKIPPED_ON_RETURN: AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
 
 /**
  * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by

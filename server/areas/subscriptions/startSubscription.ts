@@ -61,22 +61,14 @@ export const priceOf = (plan: Plan): CardPrice => ({
 })
 
 /** The fields of a plan that are copied to the client when the plan is sold. */
-export const planFieldsOfClient = ({
-  _id,
-  name,
-  description,
-  price,
-  currency,
-  frecuency,
-  firstMonthExtra,
-}: Plan) => ({
-  plan_id: _id,
-  plan_name: name,
-  plan_description: description,
-  plan_price: price,
-  plan_currency: currency,
-  plan_frecuency: frecuency,
-  plan_extra: firstMonthExtra ?? undefined,
+export const planFieldsOfClient = (plan: Plan) => ({
+  plan_id: plan._id,
+  plan_name: plan.name,
+  plan_description: plan.description,
+  plan_price: plan.price,
+  plan_currency: plan.currency,
+  plan_frecuency: plan.frecuency,
+  plan_extra: plan.firstMonthExtra ?? undefined,
 })
 
 /**
