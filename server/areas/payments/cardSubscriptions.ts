@@ -81,6 +81,8 @@ export function daysLeft(client: Client, subscription: CardSubscription) {
 
 /** Until when a plan continues after a payment, and whether it is renewed after that. */
 export interface ContinuedPeriod {
+  /** When a new period begins, because the unpaid period is already over. */
+  since?: Date
   until: Date
   isRenewed: boolean
 }
@@ -94,9 +96,10 @@ export function periodIfPaidNow(client: Client, subscription: CardSubscription):
   const { ended_at, canceled_at, cancel_at_period_end } = planDataOf(client, subscription)
   const days = daysLeft(client, subscription)
   if (days === undefined) {
-    // If the unpaid period is already over, a new period begins now.
-    const until = paidUntil > now() ? paidUntil : laterByMonths(now(), paidMonths, zone)
-    return { until, isRenewed: !cancel_at_period_end }
+    const since = now()
+    const isRenewed = !cancel_at_period_end
+    if (paidUntil > since) return { until: paidUntil, isRenewed }
+    return { since, until: laterByMonths(since, paidMonths, zone), isRenewed }
   }
   const isRenewed = !canceled_at || canceled_at >= ended_at!
   return days ? { until: laterOnClock(now(), days * DAY, zone), isRenewed } : undefined

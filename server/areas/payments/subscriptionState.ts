@@ -189,11 +189,11 @@ function startPaidPeriod(id: string, since: Date) {
   setPeriodEnd(id, paidUntil)
 }
 
-/** Continues a plan whose refused renewal is paid. If the unpaid period is over, a new one lasts until `until`. */
-export function settleRenewal({ _id, paidUntil }: CardSubscription, until: Date) {
-  changeState(_id, { status: 'active' })
-  if (until > paidUntil) movePeriod(_id, now(), until)
-  else setPeriodEnd(_id, paidUntil)
+/** Continues a plan whose refused renewal is paid. */
+export function settleRenewal(id: string, { since, until }: ContinuedPeriod) {
+  changeState(id, { status: 'active' })
+  if (since) movePeriod(id, since, until)
+  else setPeriodEnd(id, until)
 }
 
 /**

@@ -54,7 +54,7 @@ export function afterPayment(invoice: CardInvoice) {
   const { plan = begun ?? subscription.plan } = invoice
   const { brings, period } = resultOfPayment(client, subscription)
   if (brings === 'start') return afterFirstPayment(client._id, id, db.SubscriptionPlans.findOne(plan)!)
-  if (brings === 'continuation') settleRenewal(subscription, period.until)
+  if (brings === 'continuation') settleRenewal(id, period)
   if (brings === 'return') {
     const { stripeSubscription, status } = client.subscriptionData
     // The client has chosen another plan since, but has not paid for it.

@@ -226,6 +226,18 @@ test('keeps an unpaid invoice after a change of plan, and gives the former plan 
   expect([invoicesOf(id), servicesOf(id)]).toEqual([['5000 paid', '5000 paid', '8000 paid'], ['nutrition']])
 })
 
+test('counts later payments from the day of a late one, if the unpaid period was already over', async () => {
+  const id = addClientIn('Europe/Madrid')
+  buy(id, addPlan({ automations: [BEGINS] }))
+  pass(1)
+  breakCard(id)
+  // The server was stopped for two months.
+  at('2027-03-31T10:00:00Z')
+  await pay(urlFor(id))
+  at('2027-04-30T12:00:00Z')
+  expect(dataOf(id).current_period_end!.toISOString()).toContain('2027-05-31')
+})
+
 test('gives only the vouchers of an unpaid period that is already over', async () => {
   const id = addDebtor([ONCE, voucherOffer()])
   transaction(() => {
