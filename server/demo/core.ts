@@ -2,9 +2,11 @@
 import { createAccount } from '../areas/accounts/accounts'
 import { confirmAddress } from '../areas/accounts/emailConfirmation'
 import type { PasswordHash } from '../areas/accounts/passwords'
-import { now } from '../time/clock'
+import { daysFromNow } from '../time/clock'
 import { db } from '../store/store'
 import { dayIn } from '../time/timeZones'
+
+export { daysFromNow }
 
 export const PROFESSIONAL = 'sampleProfessional'
 export const COLLABORATORS = ['sampleCollaborator1', 'sampleCollaborator2']
@@ -23,14 +25,6 @@ export const ACCOUNTS = {
   onboardingB: 'onboarding.b@example.com',
   /** Another business, with several tax rates. */
   studio: 'studio@example.com',
-}
-
-/** Returns noon of the day that is `days` days from now. */
-export const daysFromNow = (days: number) => {
-  const day = now()
-  day.setDate(day.getDate() + days)
-  day.setHours(12, 0, 0, 0)
-  return day
 }
 
 const LOCAL_ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone

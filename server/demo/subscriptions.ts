@@ -1,79 +1,6 @@
-import type { Client } from '@/both/contract/clients'
-import type { Plan } from '@/both/contract/products'
-import {
-  accountOf,
-  endOfNextPeriod,
-  insertSubscription,
-  setPeriodEnd,
-  takeCardPayment,
-} from '../areas/payments'
-import { priceOf, planFieldsOfClient, zoneOfTeam } from '../areas/subscriptions/startSubscription'
-import { now } from '../time/clock'
-import type { CardDiscount } from '../store/serverTables'
+import { restoreSubscription } from '../areas/subscriptions/restoreSubscription'
 import { db } from '../store/store'
-import { daysFromNow, PROFESSIONAL } from './core'
-
-const UNPAID = ['past_due', 'issue', 'incomplete']
-const RENEWED = ['active', 'trialing', ...UNPAID]
-
-/**
- * Creates the subscription that a client's data describes: running, unpaid or ended. `oldSubscriptions.ts` also uses
- * this function, for real data.
- */
-export function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
-  const { _id, createdAt, subscriptionData } = client
-  const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
-  const paidUntil = current_period_end ?? daysFromNow(30)
-  const common = { ...priceOf(plan), account: accountOf(client)!, customer: customer!, next: undefined }
-  const isUnpaid = UNPAID.includes(status!)
-  const card = isUnpaid ? 'failed' : 'succeeded'
-  const startedFields = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
-  const zone = zoneOfTeam(client)
-  const stripeSubscription = insertSubscription({
-    ...common,
-    ...startedFields,
-    card,
-    paidUntil,
-    zone,
-    endsThen: !!cancel_at_period_end,
-    ...(discount && { discount: { ...discount, isCounted: true } }),
-  })
-  const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
-  const start_date = first?.createdAt ?? createdAt
-  const formerPlans = {
-    ...(first && { paidPlans: [plan._id] }),
-    ...(plan.trialPeriod && { triedPlans: [plan._id] }),
-  }
-  const purchase = { ...planFieldsOfClient(plan), ...formerPlans, stripeSubscription, start_date }
-  db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, purchase))
-  if (isUnpaid) {
-    const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
-    const { account, amount, currency } = common
-    const at = daysFromNow(-1)
-    takeCardPayment({
-      account,
-      customer: customer!,
-      subscription: stripeSubscription,
-      amount,
-      currency,
-      outcome: card,
-      description,
-      at,
-      product: plan,
-      plan: plan._id,
-    })
-  }
-  // Subscriptions that have already ended stay as they are. All others continue.
-  const isOver = cancel_at_period_end && paidUntil <= now()
-  if (!RENEWED.includes(status!) || isOver) return
-  // If the paid period is over, continues with the current period. The payments in between are not written.
-  const isAhead = paidUntil > now()
-  const { months } = common
-  setPeriodEnd(
-    stripeSubscription,
-    isAhead ? paidUntil : endOfNextPeriod({ since: paidUntil, months, paidUntil: now(), zone }),
-  )
-}
+import { PROFESSIONAL } from './core'
 
 /** Creates a subscription for every client who pays by card. */
 export function writeSubscriptions() {
@@ -81,6 +8,6 @@ export function writeSubscriptions() {
   for (const client of db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })) {
     const { stripeCustomer, plan_name } = client.subscriptionData
     const plan = plans.find(({ name }) => name === plan_name)
-    if (stripeCustomer && plan) subscribe(client, plan)
+    if (stripeCustomer && plan) restoreSubscription(client, plan)
   }
 }

@@ -22,3 +22,11 @@ export const onClockSet = (listener: () => void) => {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
+
+/** Returns noon of the day that is `days` days from now, in the time zone of the server. */
+export const daysFromNow = (days: number) => {
+  const day = now()
+  day.setDate(day.getDate() + days)
+  day.setHours(12, 0, 0, 0)
+  return day
+}
