@@ -109,6 +109,7 @@ it('lets users open a file if they may read a document that refers to it', async
     const photo = { type: 'photo', from: { _id: me }, createdAt: new Date() } as const
     db.Messages.insert({ ...photo, to: { _id: PROFESSIONAL }, content: `${talk._id}.txt` })
     db.Messages.insert({ ...photo, to: { _id: COLLABORATORS[0]! }, content: `${colleagues._id}.txt` })
+    db.Messages.insert({ ...photo, type: 'text', to: { _id: PROFESSIONAL }, content: guide._id })
     const group = { groupId: 'sampleGroupAll', owner: PROFESSIONAL, createdAt: new Date(), reactions: {} }
     db.CalEventsCommunity.insert({ ...group, type: 'image', content: `${post._id}.txt` } as never)
     const content = { type: 'audio', id: note._id, duration: '00:01' }
@@ -146,7 +147,10 @@ it('lets users open a file if they may read a document that refers to it', async
     collaborator,
     professional,
   ])
-  expect(await seenBy(guide)).toEqual([collaborator, professional])
+  expect(await seenBy(guide), 'not the client, who has typed its id in a text message').toEqual([
+    collaborator,
+    professional,
+  ])
   expect(await seenBy(unsaved)).toEqual([client])
   expect(await seenBy(face)).toContain('anybody')
 

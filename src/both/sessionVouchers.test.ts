@@ -27,7 +27,7 @@ it.each<[string, boolean, Partial<SessionVoucher>]>([
   expect(isUsable({ ...voucher, ...fields }, now)).toBe(expected)
 })
 
-it('lets the next voucher pay for later sessions, unless it belongs to a plan that will end', () => {
+it('lets the next voucher pay for later sessions, unless it belongs to a plan that will end or is unpaid', () => {
   const ofPlan: SessionVoucher = {
     id: 'plan',
     sessions: 4,
@@ -37,13 +37,13 @@ it('lets the next voucher pay for later sessions, unless it belongs to a plan th
   }
   const byHand: SessionVoucher = { ...ofPlan, id: 'hand', generatedBy: undefined }
   const inMay = { date: new Date(2026, 4, 4, 9) }
-  const offered = (isEnding: boolean) =>
-    vouchersFor(
-      vouchersOf({ sessionVouchers: [ofPlan, byHand], cancel_at_period_end: isEnding }),
-      inMay,
-      now,
-    ).map(({ id }) => id)
-  expect([offered(false), offered(true)]).toEqual([['plan', 'hand'], ['hand']])
+  const offered = (subscription: Parameters<typeof vouchersOf>[0]) =>
+    vouchersFor(vouchersOf({ sessionVouchers: [ofPlan, byHand], ...subscription }), inMay, now).map(
+      ({ id }) => id,
+    )
+  expect(offered({ status: 'active' })).toEqual(['plan', 'hand'])
+  expect(offered({ status: 'active', cancel_at_period_end: true })).toEqual(['hand'])
+  expect(offered({ status: 'past_due' })).toEqual(['hand'])
 })
 
 it('lets clients book the day on which their plan renews a voucher, even if the present one is used up', () => {

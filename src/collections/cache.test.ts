@@ -196,6 +196,12 @@ describe('predictions', () => {
     expect(namesOf(Clients.find())).toEqual(['predicted', 'new'])
     deliver(1, 'Clients', [clientOf('a', 'answered')], [])
     expect(Clients.findOne('a')?.personalData.name).toBe('predicted')
+    predict(8, ({ Clients: writable }) =>
+      writable.change('a', draft => void (draft.personalData.name = 'newest')),
+    )
+    expect(Clients.findOne('a')?.personalData.name).toBe('newest')
+    endPrediction(8)
+    expect(Clients.findOne('a')?.personalData.name).toBe('predicted')
     endPrediction(7)
     expect(namesOf(Clients.find())).toEqual(['answered'])
   })

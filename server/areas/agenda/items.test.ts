@@ -68,20 +68,25 @@ it('moves a series across a change of the clocks, and keeps the people of each i
   })
   expect(datesOf(privates, 'PrivateEvents')).toEqual([NEXT_DAYS[0], MONDAYS[1]])
 
-  // In a series on Mondays and Thursdays, moving the Thursdays to Tuesdays leaves the Mondays where they are.
-  const [THURSDAY, TUESDAY, MONDAY] = ['04-08T08:00Z', '04-06T08:00Z', '04-12T08:00Z'].map(
-    day => new Date(`2100-${day}`),
-  ) as [Date, Date, Date]
+  // In a series on Mondays and Thursdays, moving the Thursdays to Tuesdays leaves the Mondays where they are. Moving the
+  // series by a week moves both.
+  const [THURSDAY, TUESDAY, MONDAY, NEXT_TUESDAY, NEXT_MONDAY] = ['08', '06', '12', '13', '19'].map(
+    day => new Date(`2100-04-${day}T08:00Z`),
+  ) as [Date, Date, Date, Date, Date]
   const both: string[] = []
   for (const date of [THURSDAY, MONDAY])
     both.push(await owner.call('createPrivateEvent', { ...common, date, repeatPrivateEvent: 'w' }))
-  await owner.call('editRecurrentPrivateEvent', {
-    privateEventId: both[0]!,
-    privateEventRepeat: 'w',
-    privateEventUpdated: { date: TUESDAY },
-    timezone,
-  })
+  const moveTo = (date: Date) =>
+    owner.call('editRecurrentPrivateEvent', {
+      privateEventId: both[0]!,
+      privateEventRepeat: 'w',
+      privateEventUpdated: { date },
+      timezone,
+    })
+  await moveTo(TUESDAY)
   expect(datesOf(both, 'PrivateEvents')).toEqual([TUESDAY, MONDAY])
+  await moveTo(NEXT_TUESDAY)
+  expect(datesOf(both, 'PrivateEvents')).toEqual([NEXT_TUESDAY, NEXT_MONDAY])
 
   await owner.call('deletePrivateEvent', privates[0]!)
   await owner.call('deleteReminders', reminders[0]!, 'r')

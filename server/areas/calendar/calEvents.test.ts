@@ -142,21 +142,29 @@ it('sends a planned message from its last author, or from the owner if the autho
     const start = db.CalEvents.findOne(_id)!
     return collaborator.call('updateEventToClient', { ...start, ...fields }, _id, start)
   }
-  const [moved, rewritten] = [await plan(owner, 'Movido'), await plan(owner, 'Antes')]
+  const [moved, rewritten, spoken] = [
+    await plan(owner, 'Movido'),
+    await plan(owner, 'Antes'),
+    await plan(owner, ''),
+  ]
   await plan(collaborator, 'Suyo')
   await change(moved, { date: new Date(date.getTime() + 60_000) })
   await change(rewritten, { msgText: 'Después' })
+  const { userId } = db.Professionals.findOne(COLLABORATORS[0]!)!
+  transaction(() => db.VoiceNotes.insert({ _id: 'voiceNote', userId, meta: {}, versions: {} } as never))
+  await change(spoken, { content: { type: 'audio', id: 'voiceNote', duration: '00:01' } })
   const sendersOn = (days: number) => {
     setNow(new Date(Date.now() + days * 24 * 3_600_000 + 120_000))
     runDueWork()
     setNow(null)
     const sent = db.Messages.find({
       'to._id': client,
-      content: { $in: ['Movido', 'Después', 'Suyo', 'Tarde'] },
+      content: { $in: ['Movido', 'Después', 'voiceNote', 'Suyo', 'Tarde'] },
     })
     return Object.fromEntries(sent.map(({ content, from }) => [content, from._id]))
   }
-  const before = { Movido: PROFESSIONAL, Después: COLLABORATORS[0], Suyo: COLLABORATORS[0] }
+  const [colleague] = COLLABORATORS
+  const before = { Movido: PROFESSIONAL, Después: colleague, voiceNote: colleague, Suyo: colleague }
   expect(sendersOn(1)).toEqual(before)
   await collaborator.call('addEventToClient', {
     ...message,

@@ -130,11 +130,18 @@ it('limits the messages that a client can send in a month', async () => {
   await client.call('addMessage', text('Dos'))
   expect(await codeOf(client.call('addMessage', text('Tres')))).toBe('noMessagesLeft')
 
+  const other = clientId(1)
+  transaction(() =>
+    db.Clients.change(other, ({ subscriptionData }) => {
+      subscriptionData.configChat = { numLimitChat: 10, msgPendingSend: 4 }
+    }),
+  )
   const nextMonth = new Date()
   nextMonth.setMonth(nextMonth.getMonth() + 1, 2)
   setNow(nextMonth)
   runDueWork()
-  expect(subscription().configChat!.msgPendingSend).toBe(2)
+  const messagesLeft = (id: string) => db.Clients.findOne(id)!.subscriptionData.configChat!.msgPendingSend
+  expect([CLIENT, other].map(messagesLeft)).toEqual([2, 10])
   setNow(null)
   setTeamLimit('false', -1)
 })

@@ -182,7 +182,8 @@ test('lets archived clients continue a canceled plan only if its present period 
   expect(await keepPlan()).toBe('done')
   expect(dataOf(CLIENT).archived).toBeUndefined()
   await archive()
-  // The sample subscription does not store its invoice, like subscriptions in old data.
+  // Subscriptions in old data do not store their invoice.
+  transaction(() => db.CardSubscriptions.change(subscriptionId!, draft => delete draft.invoice))
   const { _id: invoiceId, total: amount } = db.CardInvoices.findOne(
     { customer, status: 'paid' },
     { sort: { createdAt: -1 } },

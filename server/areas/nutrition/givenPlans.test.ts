@@ -144,6 +144,7 @@ it('hides the days of a hidden plan, and removes the future days of a plan that 
   await owner.call('removeNutritionPlanToClient', id, plan._id)
   const left = plansOf(id).map(({ _id }) => _id)
   expect([left.includes(plan._id), left.includes(copy)]).toEqual([false, true])
+  expect([plan._id, copy].map(planId => db.ClientMeals.count({ clientId: id, planId }))).toEqual([0, 1])
   await expect.poll(seen).toBe(0)
   expect(await codeOf(owner.call('updateNutPlanVisibility', id, plan._id, true))).toBe('notFound')
 })

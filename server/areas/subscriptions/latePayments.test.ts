@@ -238,6 +238,15 @@ test('counts later payments from the day of a late one, if the unpaid period was
   expect(dataOf(id).current_period_end!.toISOString()).toContain('2027-05-31')
 })
 
+test('cancels a planned archiving that would cut short the period that is paid late', async () => {
+  const id = addDebtor()
+  const archivedAt = new Date(+now() + 5 * DAY)
+  await owner.call('updateClientAccount', { _id: id, archivedAt }, false)
+  await pay(urlFor(id))
+  pass(6)
+  expect([dataOf(id).status, dataOf(id).archived]).toEqual(['active', undefined])
+})
+
 test('gives only the vouchers of an unpaid period that is already over', async () => {
   const id = addDebtor([ONCE, voucherOffer()])
   transaction(() => {

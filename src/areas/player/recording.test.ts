@@ -1,7 +1,14 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { applyResults, keepOwnResults } from '@/both/workoutResults'
-import { recordStatus, recordValue, timeBetween, type Recording, type SeriesPlace } from './recording'
+import {
+  completeAll,
+  recordStatus,
+  recordValue,
+  timeBetween,
+  type Recording,
+  type SeriesPlace,
+} from './recording'
 
 const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
   type: 'simple',
@@ -64,6 +71,8 @@ describe('recorded results', () => {
       statusAt(type(recordStatus(whole, 0, 'completed'), '', deleted), 0),
       'marked as completed by the user',
     ).toBe('completed')
+    const atEnd = plan.map((_, at) => statusAt(completeAll(nothing), at))
+    expect(atEnd, 'at the end of a simple workout').toEqual(plan.map(() => 'completed'))
   })
 
   it('keeps all recorded numbers when the trainer changes the plan', () => {

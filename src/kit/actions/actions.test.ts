@@ -46,10 +46,14 @@ it('makes every call of a series, and reports all failures in one error', async 
     return number * 10
   }
   expect(await series([call(1), call(3)])).toEqual([10, 30])
-  const failure = await series([call(1), call(2), call(3)]).catch(error => error)
+  const failure = await series([call(1), call(2), call(3), call(4)]).catch(error => error)
   expect(done).toEqual([1, 3, 1, 3])
   expect(failure).toBeInstanceOf(PartlyDone)
-  expect(failure).toMatchObject({ done: 2, total: 3, cause: { reason: 'No such client' } })
+  expect(failure, 'the canceled call does not count').toMatchObject({
+    done: 2,
+    total: 3,
+    cause: { reason: 'No such client' },
+  })
   await expect(series([call(2)])).rejects.toBeInstanceOf(Refused)
   expect(await series([call(1), call(4)]), 'a canceled call is no failure').toEqual([10])
   await expect(series([call(4)])).rejects.toBeInstanceOf(Canceled)
