@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive, watchEffect } from 'vue'
+import type { SessionKey } from '.'
 
 beforeEach(() => {
   indexedDB = new IDBFactory()
@@ -19,6 +20,7 @@ const startPage = async (userId?: string) => {
 }
 
 const drafts = { keep: 'account' } as const
+type Key = SessionKey<string>
 
 test('keeps a draft of 3 MB with dates if the page crashes right after storing it', async () => {
   const series = Array.from({ length: 30_000 }, (_, i) => ({
@@ -63,6 +65,45 @@ test('keeps separate values for each account, and loads them again at the next s
   expect(later.sessionKey('autoSaveProgram', drafts).value).toBe("Ben's")
 })
 
+test('does not mix the values of two accounts if the second one signs in before the first one is loaded', async () => {
+  const { sessionKey, enterAccount, leaveAccount } = await startPage('ana')
+  const [draft, note] = ['draft', 'note'].map(name => sessionKey<string>(name, drafts)) as [Key, Key]
+  for (const key of [draft, note]) key.set('from Ana')
+  leaveAccount()
+  const reading = enterAccount('ana')
+  leaveAccount()
+  await Promise.all([reading, enterAccount('ben')])
+  expect([draft.value, note.value]).toEqual([undefined, undefined])
+
+  leaveAccount()
+  const readingAgain = enterAccount('ana')
+  draft.set('newer')
+  await readingAgain
+  expect([draft.value, note.value]).toEqual(['newer', 'from Ana'])
+})
+
+test('shares changes with the other windows of the same account', async () => {
+  const everywhere = { ...drafts, everywhere: true }
+  const [first, second, bens] = [await startPage('ana'), await startPage('ana'), await startPage('ben')]
+  const valuesIn = (page: typeof first) =>
+    ['one', 'two'].map(name => page.sessionKey<string>(name, everywhere).value)
+  first.sessionKey<string>('one', everywhere).set('from Ana')
+  first.sessionKey<string>('two', everywhere).set('also')
+  await vi.waitFor(() => expect(valuesIn(second)).toEqual(['from Ana', 'also']))
+  first.sessionKey<string>('two', everywhere).clear()
+  await vi.waitFor(() => expect(valuesIn(second)).toEqual(['from Ana', undefined]))
+  expect(valuesIn(bens)).toEqual([undefined, undefined])
+})
+
+test('stores a value again if the phone has closed the storage in the background', async () => {
+  const { sessionKey } = await startPage('ana')
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(() => {
+    throw new DOMException('The database is closed', 'InvalidStateError')
+  })
+  sessionKey<string>('draft', drafts).set('typed')
+  expect((await startPage('ana')).sessionKey('draft', drafts).value).toBe('typed')
+})
+
 test('copies and freezes values, and does not trigger watchers if a new value is equal', async () => {
   const { sessionKey } = await startPage()
   const tags = sessionKey<{ list: string[]; since: Date }>('selectedTags')
@@ -86,9 +127,13 @@ test('copies and freezes values, and does not trigger watchers if a new value is
   scope.stop()
 })
 
-test('uses a value from setPlain instead of the stored one until a reload or clear', async () => {
+test('uses a value from setPlain instead of the stored one until a reload, set or clear', async () => {
   const { sessionKey } = await startPage()
   const plan = sessionKey<string[]>('plan', { keep: 'device' })
+  plan.set(['kept'])
+  plan.setPlain(['plain'])
+  plan.set(['kept', 'too'])
+  expect(plan.value).toEqual(['kept', 'too'])
   plan.set(['kept'])
   plan.setPlain([])
   expect(plan.value).toEqual([])
@@ -113,10 +158,10 @@ test('keeps values in memory if the browser forbids storage', async () => {
       }
     },
   )
-  const { sessionKey } = await startPage('ana')
-  const draft = sessionKey<string>('autoSaveProgram', drafts)
+  const { sessionKey, unstoredWork } = await startPage('ana')
+  const draft = sessionKey<string>('autoSaveProgram', { ...drafts, isWork: true })
   draft.set('typed')
-  await nextTick()
+  await vi.waitFor(() => expect([...unstoredWork]).toEqual(['ana autoSaveProgram']))
   expect(draft.value).toBe('typed')
   vi.unstubAllGlobals()
 })
