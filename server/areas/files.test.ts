@@ -152,6 +152,8 @@ it('lets users open a file if they may read a document that refers to it', async
     professional,
   ])
   expect(await seenBy(unsaved)).toEqual([client])
+  const ofNobody = await storeFile('Images', 'a.txt', Buffer.from('content'), {})
+  expect(await seenBy(ofNobody), 'a file that was uploaded without an account').toEqual([])
   expect(await seenBy(face)).toContain('anybody')
 
   transaction(() => {
@@ -169,6 +171,7 @@ it('lets users open a file if they may read a document that refers to it', async
 
 it('refuses the id of a file of another user in every field that refers to files', async () => {
   const [own, others] = await Promise.all([file('Images'), file('Images', ACCOUNTS.collaborator)])
+  const shared = db.Documents.findOne(db.FilesForClients.findOne({ visibleAllClients: true })!.docId)!
   const caller = new Caller({
     userId: userByEmail(ACCOUNTS.client)!._id,
     network: '',
@@ -177,12 +180,12 @@ it('refuses the id of a file of another user in every field that refers to files
   })
   const nested = (path: string, value: unknown): object =>
     path.split('.').reduceRight<unknown>((inner, step) => ({ [step]: inner }), value) as object
-  const isRefused = (table: TableName, path: string, { _id }: FileDocument) => {
+  const isRefused = (table: TableName, path: string, { _id }: FileDocument, from = me) => {
     const type = table === 'CalEventsCommunity' ? 'image' : 'photo'
     try {
       runAsCaller(caller, () =>
         transaction(() => {
-          const fields = { from: { _id: me }, subscriptionData: { professionalId: PROFESSIONAL }, type }
+          const fields = { from: { _id: from }, subscriptionData: { professionalId: PROFESSIONAL }, type }
           db[table].insert({ _id: 'naming', ...fields, ...nested(path, _id) } as never)
         }),
       )
@@ -195,6 +198,9 @@ it('refuses the id of a file of another user in every field that refers to files
   const places = fileReferences.flatMap(({ table, paths }) => paths.map(path => [table, path] as const))
   expect(places.filter(([table, path]) => !isRefused(table, path, others))).toEqual([])
   expect(places.filter(([table, path]) => isRefused(table, path, own))).toEqual([])
+  expect(isRefused('Messages', 'content', others, PROFESSIONAL), 'sent by the owner').toBe(true)
+  expect(isRefused('Clients', 'imgId', shared), 'everybody may open profile pictures').toBe(true)
+  expect(isRefused('FilesForClients', 'docId', shared), 'a copy of a document').toBe(false)
 })
 
 it('sends the voice notes of a bought program to the client when they are due', async () => {

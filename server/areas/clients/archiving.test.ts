@@ -198,9 +198,11 @@ test('lets archived clients continue a canceled plan only if its present period 
 test('hides the planned day of archiving from clients, and shows archived clients only completed events', async () => {
   setNow(null)
   automate(CLIENT, archivingAfter('30'))
+  const archivedAt = new Date(Date.now() + 40 * 86_400_000)
+  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archivedAt = archivedAt)))
   await client.subscribe('clientProfileByID', CLIENT)
   const [own] = client.documents('Clients') as Client[]
-  expect(own!.subscriptionData).not.toHaveProperty('activeUntil')
+  for (const field of ['activeUntil', 'archivedAt']) expect(own!.subscriptionData).not.toHaveProperty(field)
   const task = { clientId: CLIENT, type: 'workout', professionalId: '', date: new Date() } as const
   const [open, done] = transaction(() =>
     [false, true].map(completed => db.CalEvents.insert({ ...task, title: 'Fuerza', completed })),
