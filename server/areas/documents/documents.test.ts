@@ -77,6 +77,8 @@ it('gives a document to many clients at once, and takes it back', async () => {
   expect(await codeOf(give())).toBe('allHaveIt')
   expect(holders()).toContain(CLIENT)
   expect(holders()).not.toContain(excluded)
+  const isUnassigned = { 'subscriptionData.collaboratorId.0': { $exists: false } }
+  expect(db.Clients.count({ documents: _id, ...isUnassigned }), 'clients without a trainer').toBe(0)
   await owner.call('removeClientCalEvents', {
     libraryEventId: _id,
     type: 'document',
