@@ -80,7 +80,7 @@ interface Receiver {
 }
 /**
  * True if only a part of a message has arrived. The `ws` library only reports whole messages, so this function reads
- * the internal state of the library.
+ * the internal state of the library. Therefore, `package.json` names the exact version of `ws`.
  */
 const isWithinMessage = (socket: WebSocket) => {
   const { _receiver: receiver } = socket as unknown as { _receiver: Receiver }
