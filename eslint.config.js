@@ -65,7 +65,7 @@ export default tseslint.config(
   },
   {
     files: ['server/**/*.ts'],
-    ignores: ['**/*.test.ts', 'server/connection/strangers/**'],
+    ignores: ['**/*.test.ts', 'server/rights/strangers/**'],
     plugins: { imports: { rules: { layers } } },
     rules: { 'imports/layers': 'error' },
   },

@@ -10,7 +10,18 @@ const SERVER = join(PAGE, '../server')
 
 /** From the lowest to the highest. "entrance" stands for the files directly in `src`. */
 const PAGE_LAYERS = ['both', 'collections', 'i18n', 'core', 'kit', 'frame', 'areas', 'entrance']
-const SERVER_LAYERS = ['store', 'time', 'work', 'connection', 'mails', 'http', 'areas', 'demo', 'olderData']
+const SERVER_LAYERS = [
+  'store',
+  'time',
+  'work',
+  'rights',
+  'connection',
+  'mails',
+  'http',
+  'areas',
+  'demo',
+  'olderData',
+]
 const isHigher = (layers, target, own) => layers.includes(own) && layers.indexOf(target) > layers.indexOf(own)
 
 /** Areas of the page that others use. They import from each other, but from no other area. */

@@ -8,7 +8,7 @@ import { createAccount } from '../server/areas/accounts/accounts'
 import { CLIENT, PROFESSIONAL } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { db, transaction } from '../server/store/store'
-import { issueToken } from '../server/connection/signIns'
+import { issueToken } from '../server/rights/signIns'
 
 export interface Member {
   token: string

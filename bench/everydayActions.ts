@@ -16,7 +16,7 @@ import { ACCOUNTS, CLIENT, clientId, PROFESSIONAL } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { connect, type TestClient } from '../server/testing'
 import { buildBusiness, PASSWORD } from './business'
-import { issueToken } from '../server/connection/signIns'
+import { issueToken } from '../server/rights/signIns'
 
 const ROUNDS = 20
 const DAY = 24 * 3_600_000

@@ -10,7 +10,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
-import { issueToken } from '../server/connection/signIns'
+import { issueToken } from '../server/rights/signIns'
 import { startServer } from '../server/main'
 import { db } from '../server/store/store'
 

@@ -17,7 +17,7 @@ const check = async (title, work) => {
  * The tests in this file call all methods as each kind of user, one call after the other. The tests for collaborators
  * run in a process of their own, to save time.
  */
-const STRANGERS_TEST = 'server/connection/strangers/strangers.test.ts'
+const STRANGERS_TEST = 'server/rights/strangers/strangers.test.ts'
 const COLLABORATORS = 'a collaborator'
 
 // Each of these checks uses one processor core for a long time. The other checks do not wait for them.

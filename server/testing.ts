@@ -23,7 +23,7 @@ import { now, setNow } from './time/clock'
 import { ACCOUNTS, CARD_ACCOUNT } from './demo/core'
 import { startServer } from './main'
 import { db, transaction } from './store/store'
-import { issueToken } from './connection/signIns'
+import { issueToken } from './rights/signIns'
 
 export const PASSWORD = 'sample password'
 /** The answers of a new client in the sign-up form. */

@@ -7,9 +7,9 @@
  * - `removeItems`, which deletes sessions, also gives the used sessions back to the vouchers.
  * - `giveTags` also runs the automations of the client's new tags.
  */
-import { refuseUnavailableIds } from '../connection/argumentIds'
+import { refuseUnavailableIds } from '../rights/argumentIds'
 import { refuseUnseenChanges } from '../connection/seen'
-import { signOutFormerMembers } from '../connection/signIns'
+import { signOutFormerMembers } from '../rights/signIns'
 import { checkAndDeleteFiles, deleteNewFilesIfUnused } from '../http/fileAccess'
 import type { TableName } from '../store/serverTables'
 import type { Change, ChangeOf } from '../store/store'

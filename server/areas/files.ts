@@ -4,9 +4,9 @@
  * document refers. If a field is missing here, its files are deleted.
  */
 import type { Selector } from '@/both/selector/types'
-import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
-import { shownEvents } from '../connection/shownPlan'
-import type { Caller } from '../connection/caller'
+import { isProfessionalSide, professionalSide, visibleClients } from '../rights/rights'
+import { shownEvents } from '../rights/shownPlan'
+import type { Caller } from '../rights/caller'
 import type { FileReference } from '../http/fileAccess'
 import { NOTES_IN_PROGRAMS, PHOTOS_OF_LANDING_PAGE } from '../store/indexes'
 import type { TableName } from '../store/serverTables'

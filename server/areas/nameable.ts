@@ -1,15 +1,15 @@
 /**
  * Defines which documents, such as library items, tags and colleagues, the members of a team may refer to in the
- * arguments of a call. `server/connection/argumentIds.ts` checks the ids in every call by these rules.
+ * arguments of a call. `server/rights/argumentIds.ts` checks the ids in every call by these rules.
  *
  * Clients and sessions have no rules here, because the methods check them. Exercises and recipes have no rules either:
  * everybody who may see a workout or a nutrition plan may see its parts.
  */
 import { openPrograms } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'
-import type { Caller } from '../connection/caller'
-import type { Nameable } from '../connection/argumentIds'
-import { isPermitted, presentIn, professionalSide, teamOf, visibleClients } from '../connection/rights'
+import type { Caller } from '../rights/caller'
+import type { Nameable } from '../rights/argumentIds'
+import { isPermitted, presentIn, professionalSide, teamOf, visibleClients } from '../rights/rights'
 import { db } from '../store/store'
 import { groupsOf } from './groups'
 import { inLibrary } from './library'

@@ -6,7 +6,7 @@
 import type { MethodName } from '@/both/contract'
 import { now } from '../time/clock'
 import { db, hasWritten } from '../store/store'
-import type { Caller } from './caller'
+import type { Caller } from '../rights/caller'
 
 const DAY = 24 * 3_600_000
 /**

@@ -8,8 +8,8 @@ import { LIMITS, PAGE_LIMITS, type RateLimit, type Limit } from '@/both/contract
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { createFairQueue } from '../work/fairQueue'
-import type { Caller, PageConnection } from './caller'
-import { refuseUntil } from './refuse'
+import type { Caller, PageConnection } from '../rights/caller'
+import { refuseUntil } from '../rights/refuse'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND

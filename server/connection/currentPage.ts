@@ -3,7 +3,7 @@
  */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
-import type { PageConnection } from './caller'
+import type { PageConnection } from '../rights/caller'
 
 const pages = new AsyncLocalStorage<PageConnection>()
 

@@ -4,7 +4,7 @@
  * applied. If another user has changed the same part since the edit began, the edit is refused.
  */
 import { mergeEdit, type Conflict } from '@/both/edits'
-import { refuse } from './refuse'
+import { refuse } from '../rights/refuse'
 
 const refuseConflict = () =>
   refuse('changedMeanwhile', 'Otra persona ha cambiado esto mientras tanto. Tus cambios no se han guardado.')

@@ -3,7 +3,7 @@ import { sharedMethods, type SharedMethodName } from '@/both/methods'
 import type { Answer, SharedMethods } from '@/both/methods/define'
 import { now } from '../time/clock'
 import { db } from '../store/store'
-import type { Caller } from './caller'
+import type { Caller } from '../rights/caller'
 
 /**
  * The function of a method. A plain function runs in one transaction. An `async` function runs without a transaction,

@@ -1,6 +1,6 @@
 import type { CountName, PublicationArgs, PublicationName, PublishedCollection } from '@/both/contract'
 import type { DocumentOf } from '@/both/documents'
-import type { Caller } from './caller'
+import type { Caller } from '../rights/caller'
 
 export type Delivery<N extends PublicationName> = {
   readonly [C in PublishedCollection<N>]?: readonly DocumentOf<C>[]

@@ -16,8 +16,8 @@ import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type S
 import { now } from '../time/clock'
 import type { Change } from '../store/store'
 import { moment } from '@/both/contract/define'
-import { currentCaller } from './currentCaller'
-import { Refused } from './refuse'
+import { currentCaller } from '../rights/currentCaller'
+import { Refused } from '../rights/refuse'
 
 const flag = z.boolean().optional()
 const number = z.number().optional()

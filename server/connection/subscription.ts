@@ -10,7 +10,7 @@ import type { ServerMessage } from '@/both/messages'
 import { logLongWork } from '../work/longWork'
 import { Reader } from '../store/liveQueries'
 import { difference } from './difference'
-import { Refused } from './refuse'
+import { Refused } from '../rights/refuse'
 
 type Stored = { readonly _id: string }
 type Result = { readonly counts?: Readonly<Record<string, number>> } & {

@@ -16,7 +16,7 @@ import { db, transaction } from '../store/store'
 import { startTestServer } from '../testing'
 import { removeFile, storeFile } from './files'
 import { countFor } from '../connection/attempts'
-import { issueToken } from '../connection/signIns'
+import { issueToken } from '../rights/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 let token: string

@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 import { createFairQueue } from '../work/fairQueue'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }

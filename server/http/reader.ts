@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { Caller } from '../connection/caller'
+import { Caller } from '../rights/caller'
 import { networkOf } from '../connection/networks'
-import { isSignedBy, sign } from '../connection/signatures'
-import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
+import { isSignedBy, sign } from '../rights/signatures'
+import { LONGEST_PAUSE, userOfToken } from '../rights/signIns'
 import { now } from '../time/clock'
 
 const COOKIE = 'reader'

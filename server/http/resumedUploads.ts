@@ -7,7 +7,7 @@ import type { IncomingMessage } from 'node:http'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { now } from '../time/clock'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 import { db } from '../store/store'
 import { unfinishedFile } from './files'
 

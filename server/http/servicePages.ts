@@ -4,7 +4,7 @@
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Language } from '@/both/contract/core'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 import { sendContent, typeOf } from './content'
 
 const style = `

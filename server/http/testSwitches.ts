@@ -6,7 +6,7 @@ import { json } from 'node:stream/consumers'
 import { z } from 'zod'
 import { setNow } from '../time/clock'
 import { refuseNextCalls } from '../connection/testRefusals'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 
 const clock = z.object({ now: z.iso.datetime({ offset: true }).nullable() })
 const refusal = z.object({ method: z.string(), reason: z.string(), times: z.number().default(1) })

@@ -13,13 +13,13 @@ import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionName
 import { sentMeta, type SentMeta } from '@/both/contract/core'
 import { largestFile, sizeRefusal, type UploadProgress, type UploadDetails } from '@/both/uploads'
 import { networkOf } from '../connection/networks'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 import { db, transaction } from '../store/store'
 import { typeOf } from './content'
 import { finishFile, newFileId, unfinishedFile } from './files'
 import { tokenOf } from './reader'
 import { countReceivedBytes, receiveResumable, findCompleteFile } from './resumedUploads'
-import { userOfToken } from '../connection/signIns'
+import { userOfToken } from '../rights/signIns'
 import { countAttempt, countStored } from '../connection/attempts'
 
 /** The largest size of the form without the file, in bytes. */

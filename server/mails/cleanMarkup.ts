@@ -1,5 +1,5 @@
 import sanitize from 'sanitize-html'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 
 /**
  * The longest value of an attribute, in characters. Longer values are removed, because the time to check them grows

@@ -8,7 +8,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { languageOf } from '@/both/people'
 import { db } from '../store/store'
 import { inEachLanguage, serverText, type LetterKey, type ServerValues } from '../texts'
-import { refuse } from '../connection/refuse'
+import { refuse } from '../rights/refuse'
 import { isUnconfirmedAddress, sendMail } from './outbox'
 import { recipientOf } from './recipients'
 

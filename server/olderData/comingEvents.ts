@@ -1,7 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { archivingDate } from '../areas/programs/assignments'
 import { planDelivery } from '../areas/tasks'
-import { TEAM_EVENT_TYPES } from '../connection/shownPlan'
+import { TEAM_EVENT_TYPES } from '../rights/shownPlan'
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { zoneOf } from '../time/timeZones'

@@ -5,7 +5,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { videoOf } from '@/both/videoAddress'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
 

@@ -5,7 +5,7 @@ import { db, transaction } from '../../store/store'
 import { PASSWORD, startTestServer } from '../../testing'
 import { setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
-import { hashOf, issueToken, revokeTokens } from '../../connection/signIns'
+import { hashOf, issueToken, revokeTokens } from '../../rights/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {

@@ -8,17 +8,10 @@ import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { checkPasswordInTurn, countAttempt, countFor, isUnconfirmed } from '../../connection/attempts'
-import type { PageConnection } from '../../connection/caller'
-import { currentCaller } from '../../connection/currentCaller'
-import { refuse } from '../../connection/refuse'
-import {
-  endSignIn,
-  hasLeftTeam,
-  hashOf,
-  issueToken,
-  revokeTokens,
-  userOfToken,
-} from '../../connection/signIns'
+import type { PageConnection } from '../../rights/caller'
+import { currentCaller } from '../../rights/currentCaller'
+import { refuse } from '../../rights/refuse'
+import { endSignIn, hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../rights/signIns'
 import { deleteWaitingMails } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { isPassword, type PasswordHash } from './passwords'

@@ -3,8 +3,8 @@
  * linked page calls.
  */
 import type { User } from '@/both/contract/core'
-import { refuse } from '../../connection/refuse'
-import { isSignedBy, sign } from '../../connection/signatures'
+import { refuse } from '../../rights/refuse'
+import { isSignedBy, sign } from '../../rights/signatures'
 import { deleteWaitingMails, sendWaitingMails } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'

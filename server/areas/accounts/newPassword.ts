@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { checkAccessMailLimits } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
@@ -10,7 +10,7 @@ import { hasPassword, normalEmail, setPassword, revokeAccess, userByEmail } from
 import { confirmAddress, mailConfirmation, queryFor } from './emailConfirmation'
 import { checkWantedEmail } from './emailOwnership'
 import { hashPassword } from './passwords'
-import { hashOf } from '../../connection/signIns'
+import { hashOf } from '../../rights/signIns'
 
 export const HOUR = 3_600_000
 /** How long an invitation is valid, in ms. */

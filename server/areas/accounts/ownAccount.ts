@@ -1,6 +1,6 @@
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
-import { signedIn } from '../../connection/rights'
+import { signedIn } from '../../rights/rights'
 import { db } from '../../store/store'
 import { clearPendingEmail, isFreeEmail, normalEmail } from './accounts'
 import { mailConfirmation, replaceEmail } from './emailConfirmation'

@@ -1,4 +1,4 @@
-import { isSignedBy, sign } from '../../connection/signatures'
+import { isSignedBy, sign } from '../../rights/signatures'
 import { userByEmail } from './accounts'
 
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']

@@ -1,5 +1,5 @@
 import type { Audience } from '@/both/contract/clients'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { presentClients, checkAllReached } from '../sharing'
 
 interface ClientChoice {

@@ -4,12 +4,12 @@ import { randomId } from '@/both/ids'
 import type { Professional } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
-import { professionalSide } from '../../connection/rights'
+import { refuse } from '../../rights/refuse'
+import { professionalSide } from '../../rights/rights'
 import { browserLanguage, readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { serverText } from '../../texts'
-import { hashOf } from '../../connection/signIns'
+import { hashOf } from '../../rights/signIns'
 
 /** The stored connection to the meeting account. `refresh_token` is never sent to pages. */
 type Connection = NonNullable<Professional['zoomData']> & { refresh_token: string }

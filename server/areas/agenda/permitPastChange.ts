@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
-import { permitted } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { permitted } from '../../rights/rights'
 import { db } from '../../store/store'
 
 const usedSessionsIn = ({ participantsLog = [] }: LiveSession) =>

@@ -1,4 +1,4 @@
-import { currentCaller } from '../../connection/currentCaller'
+import { currentCaller } from '../../rights/currentCaller'
 import type { ChangeOf } from '../../store/store'
 import { addHistoryEntries } from './historyEntries'
 import { tellOfBookings } from './clientBookings'

@@ -1,8 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { teamOf } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { refuse } from '../../rights/refuse'
+import { teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 
 type Tags = 'public' | readonly string[]

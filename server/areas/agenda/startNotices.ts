@@ -1,6 +1,6 @@
 import { now } from '../../time/clock'
 import { onDue, repeatWork, schedule } from '../../work/dueWork'
-import { membersOf } from '../../connection/rights'
+import { membersOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { mailClient, type SessionNews } from './sessionMails'
 

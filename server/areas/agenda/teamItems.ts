@@ -1,8 +1,8 @@
 /** Methods for team meetings, reminders and private events. The methods for sessions are in `liveSessions.ts`. */
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
-import { membersOf, professionalSide, teamOf } from '../../connection/rights'
+import { membersOf, professionalSide, teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { copyItem, editItems, managedItem, ownerOf, removeItems, type Edit } from './items'
 import { checkChosenClients } from './chosenClients'

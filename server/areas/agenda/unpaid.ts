@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Paid } from '@/both/sessionVouchers'
 import { thisMinute } from '../../time/clock'
-import { membersOf } from '../../connection/rights'
+import { membersOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { vouchersForSessions } from './vouchersForSessions'
 import { sessionsAwaitingVoucher, clientsAwaitingVoucher } from './payWithVouchers'

@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { isSameRenewal, isValidOnDayOf, type Paid } from '@/both/sessionVouchers'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVoucher } from '../agenda'
 
 /** Returns the voucher that the client has chosen. Throws if it can't pay for the session. */

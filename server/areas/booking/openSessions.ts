@@ -1,9 +1,9 @@
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { membersOf } from '../../connection/rights'
-import { shownSession } from '../../connection/shownPlan'
+import type { Caller } from '../../rights/caller'
+import { refuse } from '../../rights/refuse'
+import { membersOf } from '../../rights/rights'
+import { shownSession } from '../../rights/shownPlan'
 import { db } from '../../store/store'
 import { matchesTags, tagsOf } from '../agenda'
 

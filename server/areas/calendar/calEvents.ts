@@ -12,11 +12,11 @@ import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { findNeededPermissions } from '@/both/permissions'
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { selectFields } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
+import { selectFields } from '../../rights/readable'
+import { refuse } from '../../rights/refuse'
 import {
   isPlannedBy,
   managedClient,
@@ -25,8 +25,8 @@ import {
   permittedAll,
   teamOf,
   visibleClients,
-} from '../../connection/rights'
-import { asShown, shownEvents } from '../../connection/shownPlan'
+} from '../../rights/rights'
+import { asShown, shownEvents } from '../../rights/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { manageable, removeParticipant } from '../agenda'

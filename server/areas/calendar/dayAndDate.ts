@@ -1,6 +1,6 @@
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { dayWithMoment, hasHour, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'

@@ -1,6 +1,6 @@
 import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
-import { membersOf } from '../../connection/rights'
+import { membersOf } from '../../rights/rights'
 import { db, type ChangeOf } from '../../store/store'
 import { obtainConversation, updateUnreadMark, setRead, unreadMessages } from './conversations'
 import { updatePreview } from './sendMessage'

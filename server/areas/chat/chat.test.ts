@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { setNow } from '../../time/clock'
 import type { Conversation } from '@/both/contract/chat'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { storeFile } from '../../http/files'

@@ -2,11 +2,11 @@ import { mayWriteTo } from '@/both/chatLimits'
 import { readsChatWith, sideOf } from '@/both/chatSides'
 import type { Message } from '@/both/contract/chat'
 import type { Client } from '@/both/contract/clients'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { selectFields, OF_PROFESSIONALS } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
+import { selectFields, OF_PROFESSIONALS } from '../../rights/readable'
+import { refuse } from '../../rights/refuse'
 import {
   managedClient,
   professionalSide,
@@ -14,7 +14,7 @@ import {
   teamMember,
   teamOf,
   visibleClients,
-} from '../../connection/rights'
+} from '../../rights/rights'
 import { db } from '../../store/store'
 import { hasPassword } from '../accounts'
 import { contentOf } from '../messaging'

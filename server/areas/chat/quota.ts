@@ -1,6 +1,6 @@
 import { chatLimitsOf, hasNoMessagesLeft } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 

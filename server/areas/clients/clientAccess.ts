@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { checkWantedEmail, confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { isUnconfirmedAddress } from '../../mails/outbox'
 import { isUnverifiedAccount, recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'

@@ -5,12 +5,12 @@ import { chatLimitsOf, applyChatLimit } from '@/both/chatLimits'
 import { willBeCharged } from '@/both/clientSubscription'
 import { readsChatWith } from '@/both/chatSides'
 import type { Client } from '@/both/contract/clients'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { OF_CLIENTS } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
+import { OF_CLIENTS } from '../../rights/readable'
+import { refuse } from '../../rights/refuse'
 import {
   isPermitted,
   managedClient,
@@ -23,8 +23,8 @@ import {
   teamMember,
   teamOf,
   visibleClients,
-} from '../../connection/rights'
-import { ownDocument } from '../../connection/shownPlan'
+} from '../../rights/rights'
+import { ownDocument } from '../../rights/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
 import { checkGetsMail, pageInMail } from '../../mails/letter'
 import { headingOf, sendMail } from '../../mails/outbox'

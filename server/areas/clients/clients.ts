@@ -5,11 +5,11 @@ import { languageOf } from '@/both/people'
 import { fieldPickerFor } from '@/both/query'
 import { version } from '../../../package.json'
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { OF_CLIENTS } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
+import { OF_CLIENTS } from '../../rights/readable'
+import { refuse } from '../../rights/refuse'
 import {
   managedClient,
   membersOf,
@@ -18,7 +18,7 @@ import {
   teamMember,
   teamOf,
   visibleClients,
-} from '../../connection/rights'
+} from '../../rights/rights'
 import { onDue } from '../../work/dueWork'
 import { cancelFuturePlaces } from '../agenda'
 import { stopRenewal } from '../payments'

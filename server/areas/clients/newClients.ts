@@ -20,9 +20,9 @@ import {
 } from '../accounts'
 import { now } from '../../time/clock'
 import { countCall } from '../../connection/attempts'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import {
   ownerOnly,
   ownerSettles,
@@ -30,8 +30,8 @@ import {
   presentMembers,
   professionalSide,
   teamOf,
-} from '../../connection/rights'
-import { isSignedBy, sign } from '../../connection/signatures'
+} from '../../rights/rights'
+import { isSignedBy, sign } from '../../rights/signatures'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { checkChosenTags, giveTags, tagNamed } from './automations'

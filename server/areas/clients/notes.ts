@@ -1,11 +1,11 @@
 import type { Note } from '@/both/contract/clientRecord'
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { refuse } from '../../connection/refuse'
-import { managedClient, professionalSide, visibleClients } from '../../connection/rights'
+import { refuse } from '../../rights/refuse'
+import { managedClient, professionalSide, visibleClients } from '../../rights/rights'
 import { db } from '../../store/store'
 
 export const methods = defineMethods({

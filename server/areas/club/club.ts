@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Language } from '@/both/contract/core'
 import { defineMethods } from '../../connection/methods'
-import { ownProfile } from '../../connection/rights'
+import { ownProfile } from '../../rights/rights'
 import { browserLanguage, sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
 import { serverText } from '../../texts'

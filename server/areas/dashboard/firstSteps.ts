@@ -1,5 +1,5 @@
 import { FIRST_STEPS, type FirstStep } from '@/both/contract/dashboard'
-import { membersOf } from '../../connection/rights'
+import { membersOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 import { NO_EXAMPLE } from '../sharing'

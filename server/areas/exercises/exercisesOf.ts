@@ -1,6 +1,6 @@
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { db } from '../../store/store'
 import { picturesOf } from '../library'
 

@@ -3,7 +3,7 @@ import type { ExerciseRecord } from '@/both/contract/exercises'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
 import { defineMethods } from '../../connection/methods'
-import { ownClient } from '../../connection/rights'
+import { ownClient } from '../../rights/rights'
 import { db } from '../../store/store'
 
 const MOST_RECORDS = 200

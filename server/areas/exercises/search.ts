@@ -1,5 +1,5 @@
 import type { Exercise } from '@/both/contract/exercises'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { db } from '../../store/store'
 import { byLocalName, inLists, taggedWith } from '../library'
 import { tagsOf } from './tags'

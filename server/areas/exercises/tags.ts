@@ -1,6 +1,6 @@
 import type { Exercise } from '@/both/contract/exercises'
 import { db } from '../../store/store'
-import { inTeam } from '../../connection/rights'
+import { inTeam } from '../../rights/rights'
 import { inLibrary } from '../library'
 
 /** Returns the tags of an exercise in all languages. */

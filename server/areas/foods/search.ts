@@ -1,7 +1,7 @@
 import type { Food, FoodSearch } from '@/both/contract/foods'
 import { storedNumber } from '@/both/storedNumber'
-import type { Caller } from '../../connection/caller'
-import { professionalSide } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { professionalSide } from '../../rights/rights'
 import { db } from '../../store/store'
 import { byLocalName, compareNames, inLists } from '../library'
 

@@ -2,7 +2,7 @@ import type { Form } from '@/both/contract/forms'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 

@@ -1,7 +1,7 @@
 /** Adds the posts of a group to the calendars of its members, and removes them again. */
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
-import { presentMember } from '../../connection/rights'
+import { presentMember } from '../../rights/rights'
 import { defineBulkWork } from '../../work/bulkWork'
 import { daysAfter, dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'

@@ -1,6 +1,6 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
 import { definePublications } from '../../connection/publications'
-import { selectFields, OF_PROFESSIONALS } from '../../connection/readable'
+import { selectFields, OF_PROFESSIONALS } from '../../rights/readable'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 

@@ -1,4 +1,4 @@
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { db } from '../../store/store'
 
 const ENDINGS = { es: ' - copia', en: ' - copy' } as const

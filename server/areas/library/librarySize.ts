@@ -1,5 +1,5 @@
 import { lengthStored, lengthWritten, type Change } from '../../store/store'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { libraryTables, type Item } from './items'
 
 /**

@@ -2,8 +2,8 @@ import type { CollectionName } from '@/both/collectionNames'
 import type { PageWanted } from '@/both/contract/lists'
 import type { DocumentOf } from '@/both/documents'
 import type { SortValue } from '@/both/sortRows'
-import type { Caller } from '../../connection/caller'
-import { forTeam } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { forTeam } from '../../rights/rights'
 import { pageOf } from '../../store/pages'
 
 type Any = { _id: string; name: string; description?: string; ownerName?: string }

@@ -1,5 +1,5 @@
 import type { Selector } from '@/both/selector/types'
-import { inTeam } from '../../connection/rights'
+import { inTeam } from '../../rights/rights'
 import { db } from '../../store/store'
 import { picturesOf } from './items'
 

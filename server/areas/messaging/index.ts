@@ -1,7 +1,7 @@
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { Message, MessageContent } from '@/both/contract/chat'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
+import type { Caller } from '../../rights/caller'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 
 export type Content = Pick<Message, 'type' | 'content' | 'duration'>

@@ -1,7 +1,7 @@
 import type { Meal, MealOption, PlanTarget } from '@/both/contract/nutritionPlans'
 import { optionsOf, totalsOf, withEnergy } from '@/both/nutrition'
-import type { Caller } from '../../connection/caller'
-import { teamOf } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 
 interface Planned {

@@ -8,13 +8,13 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
 import { usualTax } from '@/both/taxes'
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { browserLanguage, readAuthorizationRequest, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { serverText } from '../../texts'
 import { amountText } from './amountText'
 import { balanceOf } from './ledger'
-import { hashOf } from '../../connection/signIns'
+import { hashOf } from '../../rights/signIns'
 
 const MINUTE = 60_000
 const inMinutes = (minutes: number) => new Date(+now() + minutes * MINUTE)

@@ -10,12 +10,12 @@ import type { TestCard } from '@/both/testCards'
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { nextNight, repeatWork } from '../../work/dueWork'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import type { CardCharge, Purchase } from '../../store/serverTables'
-import { hashOf } from '../../connection/signIns'
+import { hashOf } from '../../rights/signIns'
 
 const HOUR = 3_600_000
 

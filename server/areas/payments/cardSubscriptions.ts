@@ -2,7 +2,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
 import { monthsAfter } from '@/both/days'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { dayIn, laterOnClock, localDifference } from '../../time/timeZones'

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
 import { serverText } from '../../texts'

@@ -4,7 +4,7 @@
  */
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { countCoupon } from '../products'

@@ -1,5 +1,5 @@
 import { costsMore } from '@/both/planCharges'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 
 type Payments = number | readonly number[]
 

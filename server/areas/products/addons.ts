@@ -1,10 +1,10 @@
 import { currencyOf } from '@/both/receiptSums'
 import { now } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { refuse } from '../../connection/refuse'
-import { ownerOnly, teamOf } from '../../connection/rights'
+import { refuse } from '../../rights/refuse'
+import { ownerOnly, teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { editedContent, newContent, sellerOf, taxOf } from './content'
 

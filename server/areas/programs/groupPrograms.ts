@@ -1,10 +1,10 @@
 /** Adds programs to groups, and removes them. With `addToCalendar`, all members get the program on their calendars. */
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
-import { professionalSide, teamOf } from '../../connection/rights'
+import { refuse } from '../../rights/refuse'
+import { professionalSide, teamOf } from '../../rights/rights'
 import { defineBulkWork } from '../../work/bulkWork'
 import type { LocalDay } from '../../time/plannedDays'
 import { db } from '../../store/store'

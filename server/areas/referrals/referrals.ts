@@ -2,9 +2,9 @@ import type { Professional } from '@/both/contract/core'
 import type { Referred } from '@/both/contract/referrals'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { selectFields } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
-import { ownerOnly } from '../../connection/rights'
+import { selectFields } from '../../rights/readable'
+import { refuse } from '../../rights/refuse'
+import { ownerOnly } from '../../rights/rights'
 import { db } from '../../store/store'
 
 /** Includes the name of the business: professionals who have not finished the onboarding have no other name. */

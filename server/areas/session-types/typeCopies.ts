@@ -1,7 +1,7 @@
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { teamOf } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { refuse } from '../../rights/refuse'
+import { teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 
 /**

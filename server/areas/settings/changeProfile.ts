@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
-import type { Caller } from '../../connection/caller'
-import { ownerOnly, professionalSide } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { ownerOnly, professionalSide } from '../../rights/rights'
 import { db } from '../../store/store'
 
 type Preferences = NonNullable<Professional['preferences']>

@@ -1,9 +1,9 @@
 /** Finds the clients for whom a bulk action is done. */
 import type { Audience, Client, FindFilters } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { teamOf, visibleClients } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { refuse } from '../../rights/refuse'
+import { teamOf, visibleClients } from '../../rights/rights'
 import { db } from '../../store/store'
 import { findClients, NO_EXAMPLE, NOT_ARCHIVED } from './clientQuery'
 import { checkAllReached } from './missingClients'

@@ -1,7 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import { groupIdOf } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
-import { teamOf } from '../../connection/rights'
+import { teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 
 export const methods = defineMethods({

@@ -5,9 +5,9 @@ import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
 import { plainText } from '@/both/plainText'
 import { thisMinute } from '../../time/clock'
-import type { Caller } from '../../connection/caller'
-import { OF_CLIENTS } from '../../connection/readable'
-import { isPermitted, visibleClients } from '../../connection/rights'
+import type { Caller } from '../../rights/caller'
+import { OF_CLIENTS } from '../../rights/readable'
+import { isPermitted, visibleClients } from '../../rights/rights'
 import { db } from '../../store/store'
 
 interface ClientQuery {

@@ -1,5 +1,5 @@
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 
 const YEAR = 366 * 86_400_000
 

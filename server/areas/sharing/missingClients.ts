@@ -1,4 +1,4 @@
-import { Refused } from '../../connection/refuse'
+import { Refused } from '../../rights/refuse'
 
 /**
  * Throws if a client whom the user has picked by name is missing, for example because the client was deleted.

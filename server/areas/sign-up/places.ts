@@ -1,5 +1,5 @@
 import type { Professional } from '@/both/contract/core'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db, type ChangeOf } from '../../store/store'
 import { announceTooManyClients } from '../clients'
 import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'

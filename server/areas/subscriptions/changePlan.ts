@@ -2,7 +2,7 @@ import { endsPeriodEarly, hasNeverPaid, hasSubscription, nextChargeAt } from '@/
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import {
   amountInText,

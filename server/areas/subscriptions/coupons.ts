@@ -1,4 +1,4 @@
-import type { Caller } from '../../connection/caller'
+import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'
 import { cardSubscription, discountOf, isDiscountValidAt } from '../payments'

@@ -8,7 +8,7 @@ import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { hasEndedVoucher } from '@/both/products'
 import { isPlanOf, planForClient, subscribeRoute } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
-import { refuse } from '../../connection/refuse'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 

@@ -23,7 +23,7 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
 }))
-vi.mock(import('../attempts'), async load => ({
+vi.mock(import('../../connection/attempts'), async load => ({
   ...(await load()),
   countAttempt: () => () => undefined,
   countCall: () => undefined,
