@@ -137,7 +137,7 @@ it('mails participants once about a new time, and not at all if the change was u
     { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
   ])
 
-  await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date('2020-01-01') })
+  await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date(Date.now() - 600_000) })
   const canceled = { subject: 'Tu sesión se ha cancelado', text: expect.stringContaining('23 mar 2100') }
   expect(letters()).toMatchObject([canceled, canceled])
   await move(new Date('2020-01-02'))

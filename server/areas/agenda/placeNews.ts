@@ -1,5 +1,5 @@
 /** Sends mails to clients whose places in sessions were changed by others, for example by a trainer. */
-import { isMoved, isOver } from '@/both/bookingLimits'
+import { isMoved } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -32,8 +32,8 @@ function findChange(clientId: string, before: Place, session: LiveSession): Sess
   if (!isIn) return 'lost'
   if (session.removed) return 'deleted'
   if (!isMoved(before, session)) return undefined
-  // If a session is moved into the past, it does not take place at the time that the client knows.
-  return isOver(session, now()) ? 'deleted' : 'moved'
+  // If the new time has already begun, the session does not take place at the time that the client knows.
+  return session.date > now() ? 'moved' : 'deleted'
 }
 
 /**
