@@ -16,7 +16,7 @@ const all = { sessionIds: ['session'], ofSeries: 'following' }
 
 const past = { day: '2020-03-01' as Day }
 
-test.each<[change: string, Partial<ItemValues>, expected: object, series?: string]>([
+test.each<[change: string, Partial<ItemValues>, expected: object, series?: string, before?: object]>([
   ['nobody, if only the title has changed', { title: 'Yoga' }, { clientsIds: [] }],
   ['clients who were added or removed', { clients: of('ben', 'dora') }, { clientsIds: ['dora', 'anna'] }],
   [
@@ -29,9 +29,12 @@ test.each<[change: string, Partial<ItemValues>, expected: object, series?: strin
     { clients: { ...of('ben'), allBut: true } },
     { clientsIds: [], ...all },
   ],
-  ['nobody, if the session is in the past', past, {}, ''],
+  ['all participants, if the session moves into the past', past, { clientsIds: ['anna', 'ben'] }, ''],
+  ['nobody, if the session was already in the past', { ...past, from: '08:00' }, {}, '', past],
   ['participants of later dates, if a past session moves with its series', past, { clientsIds: [], ...all }],
   ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
-])('informs %s', (_change, values, expected, series = 'series') =>
-  expect(affectedClients('session', { edited: { ...start, ...values }, start }, series)).toEqual(expected),
+])('informs %s', (_change, values, expected, series = 'series', before = {}) =>
+  expect(
+    affectedClients('session', { edited: { ...start, ...values }, start: { ...start, ...before } }, series),
+  ).toEqual(expected),
 )

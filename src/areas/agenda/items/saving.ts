@@ -124,8 +124,9 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
 /**
  * Returns the clients who are affected by an edit of a session. These are all participants if the time has changed, or
- * if the clients are not chosen by name. Otherwise, only clients who were added or removed. With `series`, the edit also
- * changes the following dates, which may be in the future even if the session is not.
+ * if the clients are not chosen by name. Otherwise, only clients who were added or removed. If the session was moved into
+ * the past, these are its previous participants. With `series`, the edit also changes the following dates, which may be
+ * in the future even if the session is not.
  */
 export const affectedClients = (
   _id: string,
@@ -133,9 +134,10 @@ export const affectedClients = (
   series?: string,
 ): AffectedClients => {
   const [times, before] = [timesOf(edited), timesOf(start)]
-  if (edited.type !== 'liveSession' || (!series && times.date < new Date())) return {}
-  const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
+  if (edited.type !== 'liveSession') return {}
   const [newIds, oldIds] = [idsOf(edited), idsOf(start)]
+  if (!series && times.date < new Date()) return before.date < new Date() ? {} : { clientsIds: oldIds }
+  const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
   const clientsIds = isNamed
     ? [...newIds.filter(id => !oldIds.includes(id)), ...oldIds.filter(id => !newIds.includes(id))]
     : []

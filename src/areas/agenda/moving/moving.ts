@@ -103,5 +103,8 @@ export const saveChange = async (change: ItemChange, choice: MoveChoice): Promis
   const saved = await saveTimes(change, choice === 'duplicate', series)
   // Only a single session is returned. A copy has an id of its own.
   const { _id } = saved ?? item
-  return type === 'liveSession' ? { sessionIds: [_id], ofSeries: series ? 'following' : undefined } : {}
+  if (type !== 'liveSession') return {}
+  // If the session was moved into the past, the server does not find its participants by `sessionIds`.
+  const clientsIds = choice !== 'duplicate' && item.date > new Date() ? (item as LiveSession).participants : []
+  return { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
 }
