@@ -1,7 +1,7 @@
 /** The periods and discounts of the subscriptions that are stored in place of a card provider. */
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
-import { monthsAfter } from '@/both/days'
+import { monthsAfter, monthsApart } from '@/both/days'
 import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -38,12 +38,23 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
+/** Whether the discount applies to a payment at the given time. */
+export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
+
 /**
- * Whether the discount applies to a payment at the given time. After a change of plan, the first payment without the
- * discount can be due up to three days before `end`: on March 28 instead of March 31.
+ * Returns the discount after the day of the payments has changed, for example from March 31 to March 28. It then ends
+ * with a payment again. `payment` is the time of any payment, and `former` was this time before the change.
  */
-export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) =>
-  !end || +at < +end - 4 * DAY
+export function moveDiscount(
+  discount: CardDiscount | undefined,
+  payment: Date,
+  zone = 'UTC',
+  former = payment,
+): CardDiscount | undefined {
+  if (!discount?.end) return discount
+  const monthsLeft = monthsApart(dayIn(zone, former), dayIn(zone, discount.end))
+  return { ...discount, end: laterByMonths(payment, monthsLeft, zone) }
+}
 
 /** Returns the id of the team's account at the card provider. */
 export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>

@@ -18,6 +18,7 @@ export {
   discountOf,
   endOfNextPeriod,
   isDiscountValidAt,
+  moveDiscount,
   periodIfPaidNow,
   type ContinuedPeriod,
 } from './cardSubscriptions'

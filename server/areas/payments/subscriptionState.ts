@@ -20,7 +20,6 @@
  */
 import { hasNeverPaid } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { monthsApart } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -33,6 +32,7 @@ import {
   discountOf,
   endOfNextPeriod,
   laterByMonths,
+  moveDiscount,
   type ContinuedPeriod,
 } from './cardSubscriptions'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
@@ -184,7 +184,8 @@ function startPaidPeriod(id: string, since: Date) {
     if (!discount?.end) return
     const { coupon, isCounted } = discount
     // If no payment has used the coupon yet, the months of the discount start with the next payment.
-    draft.discount = { ...discountOf(coupon, isCounted ? since : paidUntil, zone), isCounted }
+    const restarted = { ...discountOf(coupon, isCounted ? since : paidUntil, zone), isCounted }
+    draft.discount = moveDiscount(restarted, draft.since, zone)
   })
   setPeriodEnd(id, paidUntil)
 }
@@ -208,9 +209,7 @@ function movePeriod(id: string, paidSince: Date, paidUntil: Date) {
   const { _id: clientId } = clientOfSubscription(id)!
   movePlanRenewals(clientId, daysOf(former, subscription.paidUntil), daysOf(paidSince, paidUntil))
   db.CardSubscriptions.change(id, draft => {
-    const { end } = draft.discount ?? {}
-    const monthsLeft = end && monthsApart(dayIn(zone, subscription.paidUntil), dayIn(zone, end))
-    if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
+    draft.discount = moveDiscount(draft.discount, paidUntil, zone, subscription.paidUntil)
     // Later periods are counted from the start of the present period. If the present period is longer or shorter than
     // usual, they are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil

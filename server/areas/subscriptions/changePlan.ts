@@ -10,6 +10,7 @@ import {
   changeTerms,
   endOfNextPeriod,
   endSubscription,
+  moveDiscount,
   refuseHigherPrice,
 } from '../payments'
 import { tellPlanNews } from '../clients'
@@ -73,7 +74,11 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   const paysForLonger = terms.months > subscription.months && !!nextChargeAt(paidData, now())
   checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
-  const discount = remainingDiscount(subscription, plan.currency)
+  const discount = moveDiscount(
+    remainingDiscount(subscription, plan.currency),
+    terms.since,
+    subscription.zone,
+  )
   const planFields = { ...planFieldsOfClient(plan), waitingForOfferedPlan: false }
   changeTerms(subscription._id, { ...terms, discount }, planFields)
   tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))

@@ -463,6 +463,16 @@ test('starts the service and the paid period on the day that was chosen last', a
   expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
 })
 
+test('does not discount one payment too many if the plan is changed before its service starts', async () => {
+  const id = addGuest()
+  addCoupon('CUATRO', { percent_off: 10, duration: 'repeating', duration_in_months: 4 })
+  buy(id, addPlan({ frecuency: '3' }), { coupon: 'CUATRO' })
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Al mes' }))
+  await owner.call('stripeInitiateService', id, null)
+  for (const day of ['2027-05-01', '2027-05-31']) at(`${day}T10:00:00Z`)
+  expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
+})
+
 test('adds the price of the plan to subscriptions from older versions', async () => {
   const waiting = db.Clients.findOne({
     'subscriptionData.status': 'active',
@@ -479,6 +489,22 @@ test('adds the price of the plan to subscriptions from older versions', async ()
   await owner.call('stripeInitiateService', waiting._id, null)
   const { stripeSubscription, planActive } = dataOf(waiting._id)
   expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])
+})
+
+test('applies the coupon of a subscription from an older version to all its payments after a long trial', () => {
+  const id = addGuest()
+  const plan_name = 'Con prueba'
+  addPlan({ name: plan_name })
+  const coupon = { id: 'DOS', duration: 'repeating', duration_in_months: 2, percent_off: 10 }
+  const trialEnd = new Date('2027-02-28T10:00:00Z')
+  const trial = { status: 'trialing', start_date: START, current_period_end: trialEnd }
+  const stored = { plan_name, coupon, ...trial, stripeCustomer: 'old', stripeSubscription: 'old' }
+  transaction(() => {
+    db.Clients.change(id, ({ subscriptionData }) => void Object.assign(subscriptionData, stored))
+    chargeOldSubscriptions()
+  })
+  for (const day of ['2027-03-01', '2027-03-29', '2027-04-29']) at(`${day}T10:00:00Z`)
+  expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
 })
 
 test('renews a plan on the first of each month, also after the change to winter time', async () => {
