@@ -1,4 +1,4 @@
-import { restoreSubscription } from '../areas/subscriptions/restoreSubscription'
+import { createMissingSubscription } from '../areas/subscriptions/createMissingSubscription'
 import { db } from '../store/store'
 import { PROFESSIONAL } from './core'
 
@@ -8,6 +8,6 @@ export function writeSubscriptions() {
   for (const client of db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })) {
     const { stripeCustomer, plan_name } = client.subscriptionData
     const plan = plans.find(({ name }) => name === plan_name)
-    if (stripeCustomer && plan) restoreSubscription(client, plan)
+    if (stripeCustomer && plan) createMissingSubscription(client, plan)
   }
 }

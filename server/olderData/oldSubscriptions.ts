@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { storedNumber } from '@/both/storedNumber'
 import { accountOf, discountOf } from '../areas/payments'
-import { restoreSubscription } from '../areas/subscriptions/restoreSubscription'
+import { createMissingSubscription } from '../areas/subscriptions/createMissingSubscription'
 import { zoneOfTeam } from '../areas/subscriptions/startSubscription'
 import { db } from '../store/store'
 import { now } from '../time/clock'
@@ -57,6 +57,6 @@ export function chargeOldSubscriptions() {
     if (formerSubscription) db.CardSubscriptions.remove(formerSubscription._id)
     const validCoupon = !formerSubscription && coupon && coupon.duration !== 'once'
     const discount = validCoupon ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
-    restoreSubscription(client, findPlan(client) ?? restorePlan(client), discount)
+    createMissingSubscription(client, findPlan(client) ?? restorePlan(client), discount)
   }
 }

@@ -13,7 +13,7 @@ const RENEWED = ['active', 'trialing', ...UNPAID]
  * Creates the subscription that a client's data describes: running, unpaid or ended. For sample data, and for data of
  * older versions.
  */
-export function restoreSubscription(client: Client, plan: Plan, discount?: CardDiscount) {
+export function createMissingSubscription(client: Client, plan: Plan, discount?: CardDiscount) {
   const { _id, createdAt, subscriptionData } = client
   const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
   const paidUntil = current_period_end ?? daysFromNow(30)
