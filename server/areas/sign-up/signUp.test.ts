@@ -680,7 +680,8 @@ test('limits mails to an address without blocking sign-ups or invitations, and i
 
   const before = mails(ACCOUNTS.professional)
   setNow(new Date(now().getTime() + 3_700_000))
-  expect(mails(ACCOUNTS.professional)).toBe(before + 1)
-  expect(mailsNewestFirst()[0]!.subject).toBe('2 personas se han registrado sin confirmar su correo')
+  // Other users may get mails in the same hour.
+  const [warning, ...others] = db.Outbox.find({ to: ACCOUNTS.professional }).slice(before)
+  expect([warning?.subject, others]).toEqual(['2 personas se han registrado sin confirmar su correo', []])
   setNow(null)
 })
