@@ -8,9 +8,8 @@ import { now, setNow } from '../../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
-import { runDueWork } from '../../work/dueWork'
 import { vouchersBoughtWith, afterRefund } from '../vouchers'
 import { findUnpaidSessions } from './unpaid'
 
@@ -541,9 +540,9 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
 it('tells clients that their voucher gets a canceled session back', async () => {
   await give('ten')
   const id = await add(3)
-  inAMinute(runDueWork)
+  at('2027-01-10T10:01:00Z')
   await deleteSession(id)
-  inAMinute(runDueWork)
+  at('2027-01-10T10:02:00Z')
   const mail = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).at(-1)!
   expect(mail.text).toContain('Recuperas en tu bono')
 })
