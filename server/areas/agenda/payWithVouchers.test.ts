@@ -537,12 +537,15 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
   },
 )
 
-it('tells clients that their voucher gets a canceled session back', async () => {
+it('tells clients that their voucher gets a canceled session back, unless the voucher has ended', async () => {
   await give('ten')
-  const id = await add(3)
+  const [first, second] = [await add(3), await add(4)]
   at('2027-01-10T10:01:00Z')
-  await deleteSession(id)
+  await deleteSession(first)
   at('2027-01-10T10:02:00Z')
-  const mail = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).at(-1)!
-  expect(mail.text).toContain('Recuperas en tu bono')
+  await moveToHistory('ten')
+  await deleteSession(second)
+  at('2027-01-10T10:03:00Z')
+  const mails = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).slice(-2)
+  expect(mails.map(({ text }) => text.includes('Recuperas en tu bono'))).toEqual([true, false])
 })
