@@ -144,6 +144,35 @@ it('mails participants once about a new time, and not at all if the change was u
   expect(letters()).toEqual([])
 })
 
+it('does not call a date canceled if the next date of the series moves there', async () => {
+  const { owner } = server
+  const inDays = (days: number) => new Date(Date.now() + days * 24 * 3_600_000)
+  const [date, ...others] = [3, 10, 17].map(inDays) as [Date, ...Date[]]
+  const _repeatSession = 'earlier'
+  const id = await owner.call(
+    'createMeeting',
+    {
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
+      _liveSessionPayload: {
+        title: 'Boxeo',
+        duration: 60,
+        sessionType: 'online',
+        participants: [CLIENT],
+        repeatSession: _repeatSession,
+        categorySession: { _id: 'sampleSessionType1' },
+      },
+    },
+    others.map(date => ({ date })),
+  )
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
+  letters()
+  const _dateTime = new Date(+date - 7 * 24 * 3_600_000)
+  await owner.call('editRecurrentMeeting', { _liveSessionId: id, _repeatSession, _dateTime, timezone: 'UTC' })
+  expect(letters()).toMatchObject([{ subject: 'Tu sesión se ha movido' }])
+})
+
 it('names the time zone in the mail if the client is in another one', async () => {
   const { owner } = server
   const { userId } = db.Clients.findOne(CLIENT)!

@@ -47,13 +47,14 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     if (!change) return []
     return { change, session: change === 'moved' ? session : { ...session, ...before }, before }
   })
-  // If a session replaces another one with the same title and time, nothing changes for the client.
+  // If a session replaces another one with the same title and time, the client still has a place at this time. The
+  // replacement may be a new session, or a session that was moved there, such as the next date of a series.
   const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
-  const hours = (isNew: boolean) =>
-    new Set(changed.filter(({ change }) => (change === 'new') === isNew).map(hourOf))
-  const [gained, former] = [hours(true), hours(false)]
+  const hoursOf = (...news: SessionNews[]) =>
+    new Set(changed.filter(({ change }) => news.includes(change)).map(hourOf))
+  const [gained, former] = [hoursOf('new', 'moved'), hoursOf('lost', 'deleted')]
   return changed
-    .filter(each => !(each.change === 'new' ? former : gained).has(hourOf(each)))
+    .filter(each => each.change === 'moved' || !(each.change === 'new' ? former : gained).has(hourOf(each)))
     .sort((one, other) => +one.session.date - +other.session.date)
 }
 
