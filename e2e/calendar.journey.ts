@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { updateCalendars } from '../server/areas/agenda/participants'
 import { db, transaction } from '../server/store/store'
+import { closeNotice } from './notice'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -206,7 +207,11 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await page.keyboard.press('Tab')
   await page.getByText('Los clientes que han reservado recibirán un aviso.').waitFor()
   await press(page, 'Guardar')
-  await page.getByText('La actividad ha cambiado de día.').waitFor()
+  await closeNotice(page, 'Avisa tú a quien no recibe nuestros correos')
+  await entries(page, 'Yoga').click()
+  await press(page, 'Cambiar la fecha')
+  await page.getByRole('textbox', { name: 'Fecha' }).fill('01/02/2020')
+  await press(page, 'Guardar')
   await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
 })
 

@@ -6,7 +6,7 @@ export const SessionBasics = defineAsyncComponent(() => import('./sessions/Sessi
 export const SessionDayRows = defineAsyncComponent(() => import('./sessions/SessionDayRows.vue'))
 export { memberWith, shownCalendars } from './calendars'
 export { kindOptions } from './filter/filterOptions'
-export { clientsWithoutMailText, tellsClients } from './items/clientsWithoutMail'
+export { clientsWithoutMailText, expectingClients, tellsClients } from './items/clientsWithoutMail'
 export { lostPlacesText, cancellationQuestion } from './items/booking'
 export { linkOfEventImage } from './items/eventImages'
 export { byTime, isAllDay } from './agendaItem'

@@ -23,6 +23,13 @@ export const tellsClients = (
   return ofSeries || (isToCome && !!(item as LiveSession).participants?.length)
 }
 
+/**
+ * Returns the participants who expect the session. Call it before the session is moved: if it is moved into the past,
+ * the server no longer finds them by `sessionIds`.
+ */
+export const expectingClients = ({ date, participants = [] }: LiveSession) =>
+  date > new Date() ? [...participants] : []
+
 /** The maximum number of clients that the text names. High, because the trainer has to tell each client personally. */
 const MAX_NAMES = 50
 

@@ -31,7 +31,14 @@ test.each<[change: string, Partial<ItemValues>, expected: object, series?: strin
   ],
   ['all participants, if the session moves into the past', past, { clientsIds: ['anna', 'ben'] }, ''],
   ['nobody, if the session was already in the past', { ...past, from: '08:00' }, {}, '', past],
-  ['participants of later dates, if a past session moves with its series', past, { clientsIds: [], ...all }],
+  ['also participants of later dates, if the series moves', past, { clientsIds: ['anna', 'ben'], ...all }],
+  [
+    'participants of later dates, if a past session moves with its series',
+    { ...past, from: '08:00' },
+    { clientsIds: [], ...all },
+    'series',
+    past,
+  ],
   ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
 ])('informs %s', (_change, values, expected, series = 'series', before = {}) =>
   expect(

@@ -136,14 +136,15 @@ export const affectedClients = (
   const [times, before] = [timesOf(edited), timesOf(start)]
   if (edited.type !== 'liveSession') return {}
   const [newIds, oldIds] = [idsOf(edited), idsOf(start)]
-  if (!series && times.date < new Date()) return before.date < new Date() ? {} : { clientsIds: oldIds }
+  const ofSeries = series ? ('following' as const) : undefined
+  const [isPast, wasPast] = [times, before].map(({ date }) => date < new Date())
+  if (isPast && !wasPast) return { clientsIds: oldIds, ...(series && { sessionIds: [_id], ofSeries }) }
+  if (isPast && !series) return {}
   const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
   const clientsIds = isNamed
     ? [...newIds.filter(id => !oldIds.includes(id)), ...oldIds.filter(id => !newIds.includes(id))]
     : []
-  return isNamed && isSame(times, before)
-    ? { clientsIds }
-    : { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
+  return isNamed && isSame(times, before) ? { clientsIds } : { clientsIds, sessionIds: [_id], ofSeries }
 }
 
 /**

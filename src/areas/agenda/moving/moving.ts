@@ -12,7 +12,7 @@ import type { Move } from '@/kit/calendar'
 import type { AgendaEntryData } from '../overview/entries'
 import { itemBeforeEdit, isAllDay } from '../agendaItem'
 import { sendEdit } from '../sendEdit'
-import type { AffectedClients } from '../items/clientsWithoutMail'
+import { expectingClients, type AffectedClients } from '../items/clientsWithoutMail'
 import { confirmMissingVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
 
@@ -104,7 +104,6 @@ export const saveChange = async (change: ItemChange, choice: MoveChoice): Promis
   // Only a single session is returned. A copy has an id of its own.
   const { _id } = saved ?? item
   if (type !== 'liveSession') return {}
-  // If the session was moved into the past, the server does not find its participants by `sessionIds`.
-  const clientsIds = choice !== 'duplicate' && item.date > new Date() ? (item as LiveSession).participants : []
+  const clientsIds = choice === 'duplicate' ? [] : expectingClients(item as LiveSession)
   return { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
 }
