@@ -43,16 +43,18 @@ export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) 
 
 /**
  * Returns the discount after the day of the payments has changed, for example from March 31 to March 28. It then ends
- * with a payment again. `payment` is the time of any payment, and `former` was this time before the change.
+ * with a payment again, after as many payments as before. `payment` is the new time of the payment that is due at
+ * `paidUntil`.
  */
 export function moveDiscount(
   discount: CardDiscount | undefined,
-  payment: Date,
-  zone = 'UTC',
-  former = payment,
+  { since, paidUntil, zone = 'UTC' }: Pick<CardSubscription, 'since' | 'paidUntil' | 'zone'>,
+  payment = paidUntil,
 ): CardDiscount | undefined {
-  if (!discount?.end) return discount
-  const monthsLeft = monthsApart(dayIn(zone, former), dayIn(zone, discount.end))
+  if (!discount?.end || !isDiscountValidAt(discount, paidUntil)) return discount
+  // In data of older versions, the discount can end between two payments.
+  const end = endOfNextPeriod({ since, months: 1, paidUntil: new Date(+discount.end - 1), zone })
+  const monthsLeft = monthsApart(dayIn(zone, paidUntil), dayIn(zone, end))
   return { ...discount, end: laterByMonths(payment, monthsLeft, zone) }
 }
 

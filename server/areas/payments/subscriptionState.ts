@@ -185,7 +185,7 @@ function startPaidPeriod(id: string, since: Date) {
     const { coupon, isCounted } = discount
     // If no payment has used the coupon yet, the months of the discount start with the next payment.
     const restarted = { ...discountOf(coupon, isCounted ? since : paidUntil, zone), isCounted }
-    draft.discount = moveDiscount(restarted, draft.since, zone)
+    draft.discount = moveDiscount(restarted, { since, paidUntil: draft.since, zone })
   })
   setPeriodEnd(id, paidUntil)
 }
@@ -209,7 +209,7 @@ function movePeriod(id: string, paidSince: Date, paidUntil: Date) {
   const { _id: clientId } = clientOfSubscription(id)!
   movePlanRenewals(clientId, daysOf(former, subscription.paidUntil), daysOf(paidSince, paidUntil))
   db.CardSubscriptions.change(id, draft => {
-    draft.discount = moveDiscount(draft.discount, paidUntil, zone, subscription.paidUntil)
+    draft.discount = moveDiscount(draft.discount, subscription, paidUntil)
     // Later periods are counted from the start of the present period. If the present period is longer or shorter than
     // usual, they are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil

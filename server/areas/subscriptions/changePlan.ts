@@ -74,11 +74,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   const paysForLonger = terms.months > subscription.months && !!nextChargeAt(paidData, now())
   checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
-  const discount = moveDiscount(
-    remainingDiscount(subscription, plan.currency),
-    terms.since,
-    subscription.zone,
-  )
+  const discount = moveDiscount(remainingDiscount(subscription, plan.currency), subscription)
   const planFields = { ...planFieldsOfClient(plan), waitingForOfferedPlan: false }
   changeTerms(subscription._id, { ...terms, discount }, planFields)
   tellPlanNews(clientId, 'changed', isByClient, amountInText(next.cents, next.currency))
