@@ -18,7 +18,7 @@
  * | A plan that has ended is paid, and days are left | `restoreSubscription`  | `active`                           |
  * | The client becomes a guest                       | `removeSubscription`   | `activeGuest`                      |
  */
-import { hasNeverPaid } from '@/both/clientSubscription'
+import { hasNeverPaid, waitsForService } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { randomId } from '@/both/ids'
 import { db } from '../../store/store'
@@ -157,8 +157,8 @@ export function startNextPeriod(
 /** Starts a plan whose first payment was made. The paid period starts when the trainer has started the service. */
 export function activateSubscription(id: string) {
   changeState(id, { status: 'active' })
-  if (clientOfSubscription(id)!.subscriptionData.planActive) startPaidPeriod(id, now())
-  else waitForService(id)
+  if (waitsForService(clientOfSubscription(id)!.subscriptionData)) waitForService(id)
+  else startPaidPeriod(id, now())
 }
 
 /** Suspends the billing until the service starts, because the end of the paid period is unknown until then. */

@@ -473,6 +473,15 @@ test('does not discount one payment too many if the plan is changed before its s
   expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
 })
 
+test('renews a plan after its first payment, even if an old document does not say that the service has started', async () => {
+  const id = addGuest()
+  buy(id, addPlan(), { card: 'failed' })
+  transaction(() => db.Clients.change(id, ({ subscriptionData }) => void delete subscriptionData.planActive))
+  await payInvoice(id)
+  at('2027-03-01T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['5000 paid', '5000 paid'])
+})
+
 test('adds the price of the plan to subscriptions from older versions', async () => {
   const waiting = db.Clients.findOne({
     'subscriptionData.status': 'active',
