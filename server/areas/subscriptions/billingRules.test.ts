@@ -39,6 +39,8 @@ const later = (days: number) => new Date(+now() + days * DAY)
 const data = () => dataOf(CLIENT)
 const ofClient = () => ({ customer: data().stripeCustomer ?? '' })
 const invoices = () => db.CardInvoices.find(ofClient(), { sort: { createdAt: 1, number: 1 } })
+const planOf = (planId = '') => db.SubscriptionPlans.findOne(planId)!
+const monthsOf = (planId?: string) => Number(planOf(planId).frecuency)
 const isOpen = ({ status }: { status: string }) => status === 'open'
 
 /** What has happened in the present history so far. */
@@ -46,10 +48,10 @@ const newStory = () => ({
   /** Whether the plan should be renewed: nobody has canceled it since the client has chosen it. */
   isWanted: false,
   /**
-   * Whether client or trainer have chosen the next payment: by buying or renewing the plan, by changing to longer
-   * periods, or by paying an invoice. `planArchiving` resets it, because the page says that payments go on.
+   * The plan for which client or trainer have chosen the next payment: by buying or renewing it, or by changing to
+   * longer periods. `planArchiving` resets it, because the page says that payments go on.
    */
-  isChosen: false,
+  chosen: undefined as string | undefined,
   /** Whether the trainer has ended a plan at once. */
   isCutShort: false,
   /** For each subscription: the months that were paid, the days of the plan, and the days that are still unpaid. */
@@ -81,22 +83,25 @@ const RULES: Record<string, (step: Step) => boolean> = {
   'Time changes the status only at the end that the document names': ({ day, before, after }) =>
     !day || before.status === after.status || before.current_period_end! <= now(),
   'Paid time is never cut short, unless the trainer ends the plan at once': ({ before, after }) =>
-    story.isCutShort ||
+    after.status === 'activeGuest' ||
     !plan.paidUntil(before, now()) ||
     plan.endOfPaidPeriod(after)! >= plan.endOfPaidPeriod(before)!,
-  'Each paid month lasts a month': ({ after }) =>
-    Object.values(story.uses).every(
-      ({ months, days }) =>
-        days <= 31 * months + 1 && (days >= 28 * months - 1 || story.isCutShort || !plan.hasEnded(after)),
-    ),
+  'Each paid month lasts a month': ({ after }) => {
+    const { months, days } = useOf(after.stripeSubscription)
+    // Several months in a row have more than 28 days each.
+    const fewest = Math.max(28 * months - 1, 30.4 * months - 7)
+    return days <= 31 * months + 1 && (days >= fewest || !plan.hasEnded(after))
+  },
   'Clients who pay have access': ({ paid, after }) => !paid.length || !after.archived,
   'Time archives clients on the planned day, and not before': ({ day, before, after }) =>
     !day || before.archived || !!after.archived === before.archivedAt! <= now(),
-  'No archiving that was planned before a choice cuts short the next payment': ({ paid, after }) => {
+  'No archiving that was planned before a choice cuts short the next payment': ({ day, paid, after }) => {
     const { archivedAt } = after
+    // Only the bank makes payments that nobody has chosen.
+    const isChosen = !day || paid.some(invoice => invoice.plan === story.chosen)
     const isCutShort =
       archivedAt && plan.endsPeriodEarly(archivedAt, plan.endOfPaidPeriod(after) ?? later(999))
-    return !paid.length || !story.isChosen || !isCutShort
+    return !paid.length || !isChosen || !isCutShort
   },
   'Each paid month brings one voucher': ({ after }) => {
     const months = Object.values(story.uses).reduce((sum, use) => sum + use.months, 0)
@@ -105,29 +110,42 @@ const RULES: Record<string, (step: Step) => boolean> = {
     const isComplete = plan.hasEnded(after) && !story.isCutShort && !isRefunded
     return isComplete ? length === months : length <= months
   },
-  'A coupon for two months is used once, for two payments': () =>
-    db.CardCoupons.findOne({ code: COUPON })!.times_redeemed <= 1 &&
-    // Only payments with the discount are no multiple of ten euros.
-    invoices().filter(({ status, total }) => status === 'paid' && total % 1000).length <= 2,
+  'Each payment is the price of its plan, with or without the discount': () =>
+    invoices().every(({ plan: planId, total }) => {
+      const { price, firstMonthExtra = price } = planOf(planId)
+      return [price, firstMonthExtra].some(each => [100, 90].some(part => Number(each) * part === total))
+    }),
+  'A coupon for two months is used once, for all payments in these months': () => {
+    const monthsSince: Record<string, number> = {}
+    const isRight = invoices().every(({ subscription = '', plan: planId, total }) => {
+      // Only payments with the discount are no multiple of ten euros.
+      const isDiscounted = total % 1000 > 0
+      const months = monthsSince[subscription]
+      if (isDiscounted || months) monthsSince[subscription] = (months ?? 0) + monthsOf(planId)
+      return !months || isDiscounted === months < 2
+    })
+    return isRight && db.CardCoupons.findOne({ code: COUPON })!.times_redeemed <= 1
+  },
   'No work of the server fails': () => !db.DueWork.count({ failures: { $gt: 0 } }),
 }
 
-const choose = () => Object.assign(story, { isWanted: true, isChosen: true })
+const choose = (chosen?: string) => Object.assign(story, { isWanted: true, chosen })
 const purchase = (planId: string, how?: Parameters<typeof buy>[2]) => () => {
   buy(CLIENT, planId, how)
-  choose()
+  choose(planId)
 }
 const change = (user: TestClient, planId: string) => async () => {
   const { cents } = await user.call('returnNextPayment', CLIENT, planId)
+  const isRenewal = data().cancel_at_period_end || plan.hasNeverPaid(data())
   await user.call('stripeChangeToOtherSub', CLIENT, null, planId, cents)
   story.isWanted = true
-  if (planId === quarterly) choose()
+  if (isRenewal || planId === quarterly) choose(planId)
 }
 const keep = (user: TestClient) => async () => {
   if (!data().cancel_at_period_end) return
   const { cents } = await user.call('returnNextPayment', CLIENT, null)
   await user.call('stripeReactivateSubscription', data().stripeSubscription!, null, cents)
-  choose()
+  choose(data().plan_id)
 }
 const cancel = (user: TestClient) => async () => {
   await user.call('stripeCancelSubscription', data().stripeSubscription!, null, 'Nora')
@@ -135,9 +153,7 @@ const cancel = (user: TestClient) => async () => {
 }
 const pay = (which: 0 | -1) => async () => {
   const invoice = invoices().filter(isOpen).at(which)
-  if (!invoice) return
-  await fetch(`${server.address}${invoicePageUrl(invoice._id)}`, { method: 'POST' })
-  story.isChosen = true
+  if (invoice) await fetch(`${server.address}${invoicePageUrl(invoice._id)}`, { method: 'POST' })
 }
 const setCard = (card: 'succeeded' | 'failed') => () =>
   transaction(() => {
@@ -146,7 +162,7 @@ const setCard = (card: 'succeeded' | 'failed') => () =>
   })
 const planArchiving = (days: number) => async () => {
   await owner.call('updateClientAccount', { _id: CLIENT, archivedAt: later(days) }, false)
-  story.isChosen = false
+  story.chosen = undefined
 }
 
 /** Everything that can happen. The server refuses what is not possible at the time. */
@@ -215,7 +231,7 @@ async function step(name: string, act: () => unknown, announced?: number[]) {
     .filter(({ status }) => status === 'paid' || (status === 'void' && isPaidInCash))
   for (const { subscription, plan: planId } of paid) {
     const use = useOf(subscription)
-    use.months += Number(db.SubscriptionPlans.findOne(planId!)!.frecuency)
+    use.months += monthsOf(planId)
     Object.assign(use, { days: use.days + use.unpaidDays, unpaidDays: 0 })
   }
   // Archiving cancels the plan. Only a client who owes a payment can still pay it, and the plan then goes on.
@@ -227,7 +243,7 @@ async function step(name: string, act: () => unknown, announced?: number[]) {
   const facts = { before, after, paid, ...(announced && { day: { announced, charged } }) }
   const broken = Object.keys(RULES).filter(rule => !RULES[rule]!(facts))
   expect(broken, story.log.join('\n')).toEqual([])
-  if (paid.length) story.isChosen = false
+  if (paid.some(invoice => invoice.plan === story.chosen)) story.chosen = undefined
 }
 
 async function pass(days: number) {
@@ -270,6 +286,8 @@ const FIXED = [
     'the period ends, the period ends',
   'client buys the monthly plan, trainer plans to archive in 50 days, client changes to the quarterly plan, ' +
     'a day passes, the period ends',
+  'client buys the monthly plan with a bad card, trainer plans to archive in 20 days, ' +
+    'client changes to the plan with a trial, bank accepts the card, the period ends',
 ]
 
 test('keeps the rules of billing in random histories', async () => {
