@@ -286,6 +286,9 @@ const FIXED = [
     'the period ends, the period ends',
   'client buys the monthly plan, trainer plans to archive in 50 days, client changes to the quarterly plan, ' +
     'a day passes, the period ends',
+  'client buys the monthly plan, bank refuses the card, a day passes, the period ends, ' +
+    'trainer plans to archive in 50 days, client changes to the quarterly plan, client pays the newest invoice, ' +
+    'the period ends',
   'client buys the monthly plan with a bad card, trainer plans to archive in 20 days, ' +
     'client changes to the plan with a trial, bank accepts the card, the period ends',
 ]

@@ -1,4 +1,4 @@
-import { endsPeriodEarly, hasNeverPaid, hasSubscription, nextChargeAt } from '@/both/clientSubscription'
+import { endsPeriodEarly, hasNeverPaid, hasSubscription, isChargedBefore } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
@@ -69,9 +69,10 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedVoucher(plan, client)
   const terms = { ...priceOf(plan), since: subscription.paidUntil }
-  // Before the service starts, the client's document names no end of the period.
-  const paidData = { ...subscriptionData, current_period_end: subscription.paidUntil }
-  const paysForLonger = terms.months > subscription.months && !!nextChargeAt(paidData, now())
+  const { archivedAt } = subscriptionData
+  // `nextChargeAt` names no payment while a refused renewal is unpaid, or before the service starts.
+  const paysForLonger =
+    terms.months > subscription.months && !!archivedAt && isChargedBefore(archivedAt, subscription.paidUntil)
   checkRenewable(client, { ...subscription, ...terms }, isByClient, paysForLonger)
   const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
   const discount = moveDiscount(remainingDiscount(subscription, plan.currency), subscription)
