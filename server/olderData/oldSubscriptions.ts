@@ -51,12 +51,15 @@ function restorePlan({ subscriptionData }: Client): Plan {
 export function chargeOldSubscriptions() {
   const withSubscription = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(withSubscription)) {
-    const { stripeSubscription, coupon, start_date = client.createdAt ?? now() } = client.subscriptionData
+    const { stripeSubscription, coupon, status, current_period_end } = client.subscriptionData
+    const { start_date = client.createdAt ?? now() } = client.subscriptionData
     const formerSubscription = db.CardSubscriptions.findOne(stripeSubscription!)
     if (formerSubscription?.since || !accountOf(client)) continue
     if (formerSubscription) db.CardSubscriptions.remove(formerSubscription._id)
     const validCoupon = !formerSubscription && coupon && coupon.duration !== 'once'
-    const discount = validCoupon ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
+    // The months of a coupon begin with the first payment.
+    const start = (status === 'trialing' && current_period_end) || start_date
+    const discount = validCoupon ? discountOf(coupon, start, zoneOfTeam(client)) : undefined
     createMissingSubscription(client, findPlan(client) ?? restorePlan(client), discount)
   }
 }

@@ -501,27 +501,23 @@ test('adds the price of the plan to subscriptions from older versions', async ()
 })
 
 test.each([
-  ['after a long trial', false],
-  ['after a change of plan', true],
-])(
-  'applies the coupon of a subscription from an older version to all its payments %s',
-  async (_, isChanged) => {
-    const id = addGuest()
-    const plan_name = 'Con prueba'
-    addPlan({ name: plan_name })
-    const coupon = { id: 'DOS', duration: 'repeating', duration_in_months: 2, percent_off: 10 }
-    const trialEnd = new Date('2027-02-28T10:00:00Z')
-    const trial = { status: 'trialing', start_date: START, current_period_end: trialEnd }
-    const stored = { plan_name, coupon, ...trial, stripeCustomer: id, stripeSubscription: id }
-    transaction(() => {
-      db.Clients.change(id, ({ subscriptionData }) => void Object.assign(subscriptionData, stored))
-      chargeOldSubscriptions()
-    })
-    if (isChanged) await owner.call('stripeChangeToOtherSub', id, null, addPlan())
-    for (const day of ['2027-03-01', '2027-03-29', '2027-04-29']) at(`${day}T10:00:00Z`)
-    expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
-  },
-)
+  ['2027-02-28', ['2027-03-01', '2027-03-29', '2027-04-29']],
+  ['2027-03-05', ['2027-03-06', '2027-04-06', '2027-05-06']],
+])('applies the coupon of an old subscription to all its payments after a trial until %s', (day, days) => {
+  const id = addGuest()
+  const plan_name = 'Con prueba'
+  addPlan({ name: plan_name })
+  const coupon = { id: 'DOS', duration: 'repeating', duration_in_months: 2, percent_off: 10 }
+  const trialEnd = new Date(`${day}T10:00:00Z`)
+  const trial = { status: 'trialing', start_date: START, current_period_end: trialEnd }
+  const stored = { plan_name, coupon, ...trial, stripeCustomer: `old ${day}`, stripeSubscription: 'old' }
+  transaction(() => {
+    db.Clients.change(id, ({ subscriptionData }) => void Object.assign(subscriptionData, stored))
+    chargeOldSubscriptions()
+  })
+  for (const later of days) at(`${later}T10:00:00Z`)
+  expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
+})
 
 test('renews a plan on the first of each month, also after the change to winter time', async () => {
   const id = addGuest()
