@@ -1,14 +1,15 @@
 /** The periods and discounts of the subscriptions that are stored in place of a card provider. */
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
-import { monthsAfter, monthsApart } from '@/both/days'
+import { monthsAfter } from '@/both/days'
 import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { dayIn, laterOnClock, localDifference } from '../../time/timeZones'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 
-const DAY = 24 * 3_600_000
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
 
 /** Adds months to a time. The time of day stays the same in `zone`. */
 export const laterByMonths = (moment: Date, months: number, zone: string) => {
@@ -38,23 +39,25 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
-/** Whether the discount applies to a payment at the given time. */
-export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
+/**
+ * Whether the discount applies to a payment at the given time. `end` can be an hour later than the first payment without
+ * the discount, if the months were counted from a payment whose time the clocks had skipped in spring.
+ */
+export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || +at < +end - HOUR
 
 /**
- * Returns the discount after the day of the payments has changed, for example from March 31 to March 28. It then ends
- * with a payment again, after as many payments as before. `payment` is the new time of the payment that is due at
- * `paidUntil`.
+ * Returns the discount after the day of the payments has changed, for example from March 31 to March 28. It then applies
+ * to as many months as before. `payment` is the new time of the payment that is due at `paidUntil`.
  */
 export function moveDiscount(
   discount: CardDiscount | undefined,
   { since, paidUntil, zone = 'UTC' }: Pick<CardSubscription, 'since' | 'paidUntil' | 'zone'>,
   payment = paidUntil,
 ): CardDiscount | undefined {
-  if (!discount?.end || !isDiscountValidAt(discount, paidUntil)) return discount
-  // In data of older versions, the discount can end between two payments.
-  const end = endOfNextPeriod({ since, months: 1, paidUntil: new Date(+discount.end - 1), zone })
-  const monthsLeft = monthsApart(dayIn(zone, paidUntil), dayIn(zone, end))
+  if (!discount?.end) return discount
+  let monthsLeft = 0
+  for (let at = paidUntil; isDiscountValidAt(discount, at); monthsLeft++)
+    at = endOfNextPeriod({ since, months: 1, paidUntil: at, zone })
   return { ...discount, end: laterByMonths(payment, monthsLeft, zone) }
 }
 

@@ -473,6 +473,35 @@ test('does not discount one payment too many if the plan is changed before its s
   expect(invoicesOf(id)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
 })
 
+test('discounts one payment if the clocks skip the time of this payment', async () => {
+  setNow(new Date('2027-02-28T01:30:00Z'))
+  const id = addGuest()
+  buy(id, addPlan())
+  await owner.call('stripeInitiateService', id, null)
+  addCoupon('MARZO', { percent_off: 10, duration: 'repeating', duration_in_months: 1 })
+  await owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, 'MARZO', null)
+  for (const day of ['2027-03-29', '2027-04-29']) at(`${day}T10:00:00Z`)
+  expect(invoicesOf(id)).toEqual(['5000 paid', '4500 paid', '5000 paid'])
+})
+
+test('discounts the same payments after a change of plan, even if an older version has stored an end between two of them', async () => {
+  const id = addGuest()
+  addCoupon('VERANO', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
+  buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }), { coupon: 'VERANO' })
+  at('2027-02-01T10:00:00Z')
+  const { stripeSubscription } = dataOf(id)
+  transaction(() =>
+    db.CardSubscriptions.change(stripeSubscription!, draft => {
+      draft.discount!.end = new Date('2027-04-03T10:00:00Z')
+    }),
+  )
+  const other = addPlan({ name: 'Plata', price: 60 })
+  const { cents } = await owner.call('returnNextPayment', id, other)
+  await owner.call('stripeChangeToOtherSub', id, null, other, cents)
+  for (const day of ['2027-03-01', '2027-03-29', '2027-04-29']) at(`${day}T10:00:00Z`)
+  expect([cents, invoicesOf(id)]).toEqual([5400, ['4500 paid', '5400 paid', '5400 paid', '6000 paid']])
+})
+
 test('renews a plan after its first payment, even if an old document does not say that the service has started', async () => {
   const id = addGuest()
   buy(id, addPlan(), { card: 'failed' })
