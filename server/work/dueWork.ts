@@ -26,7 +26,7 @@ interface Requesters {
 let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
 /**
  * Sets the functions that find the user whose request is running, and that run work as a certain user.
- * `connection/currentCaller.ts` calls `setRequesters` once, because this folder must not import from `connection`.
+ * `rights/currentCaller.ts` calls `setRequesters` once, because this folder must not import from `rights`.
  */
 export const setRequesters = (all: Requesters) => (requesters = all)
 /** Runs the work as the user who requested it. */
