@@ -156,9 +156,14 @@ test.each([
 ])('sends everything again with the same ids if the page was closed %s', async (_when, code) => {
   vi.spyOn(console, 'error').mockReturnValue()
   const last = 'prepared'
-  refusalOf = text => (text === last ? code : undefined)
   answer = text => (text === last ? new Promise(() => {}) : { note: last })
   const page = await openWindow()
+  refusalOf = text => {
+    if (text !== last) return undefined
+    // Otherwise, this window would send everything again after a second.
+    page.connectionState.value = 'offline'
+    return code
+  }
   const calls = { before: callOf('prepare'), call: { name: 'addNote', args: [ANSWER as never] } } as const
   await page.send('', { ...calls, files: [photoOf('photo')] })
   const all = ['photo', 'prepare', last]
