@@ -247,6 +247,7 @@ test('sends the entries of an account only while this account is signed in', asy
   const anas = await openWindow({ state: 'offline' })
   await anas.send('from Ana')
   await anas.close()
+  expect(anas.waiting, 'the next user of this page does not see them').toEqual([])
   const shared = await openWindow({ state: 'offline' })
   await shared.loadOutbox()
   // The page is still reading the entries of Ana from the device.
