@@ -88,6 +88,21 @@ describe.each([
   })
 })
 
+it.each([
+  ['a list', 'professional', '/biblioteca/entrenamientos', '.floating-add'],
+  ['the home page', 'client', '/inicio', '.floating-menu'],
+] as const)('a notice is above the round button of %s with very large text', async (_, as, path, button) => {
+  const page = await system.visit('/', { as, phone: true })
+  await openWithNotice(page, path)
+  await page.addStyleTag({ content: 'html { font-size: 200% }' })
+  const edgesOf = async (selector: string) => {
+    const { y, height } = (await page.locator(selector).boundingBox())!
+    return { top: y, bottom: y + height }
+  }
+  const isAbove = async () => (await edgesOf('.toasts')).bottom <= (await edgesOf(button)).top
+  await expect.poll(isAbove, { timeout: 3000 }).toBe(true)
+})
+
 it('a notice covers no button of an editor in a narrow window', async () => {
   const page = await system.visit('/', { as: 'professional' })
   await page.setViewportSize({ width: 1000, height: 800 })

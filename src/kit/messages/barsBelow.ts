@@ -22,9 +22,12 @@ const hasButtonAt = (element: Element, { left, right }: DOMRect) =>
 const isBar = (element: Element, notices: DOMRect) =>
   element.matches('.composer') || (isFixedBelow(element) && (isMobile.value || hasButtonAt(element, notices)))
 
+/** In px. The round button at the lower right has no corners, so it is only found at a distance from its right edge. */
+const INSIDE_ROUND_BUTTON = 32
+
 const barAt = (y: number, notices: Element) => {
   const place = notices.getBoundingClientRect()
-  for (const x of [(place.left + place.right) / 2, place.right - 1]) {
+  for (const x of [(place.left + place.right) / 2, place.right - INSIDE_ROUND_BUTTON, place.right - 1]) {
     const found = document.elementsFromPoint(x, y).find(element => !notices.contains(element))
     for (let element = found ?? null; element; element = element.parentElement)
       if (isBar(element, place)) return element
