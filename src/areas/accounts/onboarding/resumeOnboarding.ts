@@ -17,27 +17,51 @@ export const reachedStage = ({ registerInfo }: Professional) =>
 export const storedPhone = ({ personalData }: Professional) =>
   personalData?.phone ? `${personalData.dialCode ?? ''}${personalData.phone}` : ''
 
-const keptInput = windowKey<{ owner: string; typed: object }>('onboarding')
+type Answers = Record<string, string | undefined>
+interface KeptInput {
+  owner: string
+  typed: Answers
+  /**
+   * The typed answers that the server has stored. They are not restored, because the user may have changed them on
+   * another device since.
+   */
+  stored?: Answers
+}
+const keptInput = windowKey<KeptInput>('onboarding')
 export const forgetInput = () => keptInput.set(undefined)
+
+const isComplete = (own: Professional) => reachedStage(own) === Infinity && !!own.personalData?.phone
 
 /**
  * Fills in the answers that the server has stored, and the unsaved input from before a reload. Redirects to the home
- * page if the onboarding is already complete.
+ * page if the onboarding is already complete. `answersOf` returns the stored answers.
  */
-export const resumeOnboarding = (typed: object, fill: (stored: Professional) => void) => {
+export const resumeOnboarding = <Typed extends Answers>(
+  typed: Typed,
+  answersOf: (own: Professional) => Partial<Typed>,
+) => {
   let owner: string | undefined
-  watch(typed, () => owner && keptInput.set({ owner, typed: { ...typed } }))
+  const stored: Answers = { ...typed }
+  watch([typed, professional], () => {
+    const own = professional.value
+    if (!owner || !own || isComplete(own)) return
+    for (const [field, answer] of Object.entries(answersOf(own)))
+      if (answer === typed[field]) stored[field] = answer
+    keptInput.set({ owner, typed: { ...typed }, stored })
+  })
   watch(professional, updateHBData, { immediate: true })
   const stop = watch(
     professional,
-    stored => {
-      if (!stored) return
-      if (reachedStage(stored) === Infinity && stored.personalData?.phone)
-        void router.replace({ name: homeOfRole() })
+    own => {
+      if (!own) return
+      if (isComplete(own)) void router.replace({ name: homeOfRole() })
       else {
-        fill(stored)
-        owner = stored._id
-        if (keptInput.value?.owner === owner) Object.assign(typed, keptInput.value.typed)
+        owner = own._id
+        const kept = keptInput.value?.owner === owner ? keptInput.value : undefined
+        const unsaved = Object.entries(kept?.typed ?? {}).filter(
+          ([field, answer]) => answer !== kept?.stored?.[field],
+        )
+        Object.assign(typed, answersOf(own), Object.fromEntries(unsaved))
       }
       queueMicrotask(() => stop())
     },
