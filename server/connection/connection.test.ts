@@ -189,13 +189,16 @@ test('many unfinished messages cannot fill the memory, and a returning user can 
   await resumed
   expect(await answer).toBe('tooLong')
 
+  const begin = async (email?: string) => {
+    const line = await server.connectAs(email)
+    line.sendStart('a message without an end')
+    return line
+  }
   const beginMany = async (email?: string) => {
-    const connecting = Array.from({ length: 1100 }, async () => {
-      const line = await server.connectAs(email)
-      line.sendStart('a message without an end')
-      return line
-    })
-    const lines = await Promise.all(connecting)
+    const lines: TestClient[] = []
+    // The operating system resets connections if several hundred wait until a busy server accepts them.
+    while (lines.length < 1100)
+      lines.push(...(await Promise.all(Array.from({ length: 100 }, () => begin(email)))))
     let ended = 0
     for (const line of lines) void line.closed.then(() => ended++)
     await vi.waitFor(() => expect(ended).toBeGreaterThan(0))
