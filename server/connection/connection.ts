@@ -47,7 +47,10 @@ const QUEUE_OVERHEAD = 1000
 const HEARTBEAT = 30_000
 /** In characters: compressing a shorter message costs more than it saves. */
 const WORTH_COMPRESSING = 4096
-/** Compression shrinks lists to a fifth. Without "context takeover", open connections use no memory for compression. */
+/**
+ * Compression shrinks lists to a fifth. With "context takeover", the library would ignore `threshold`. After its first
+ * compressed message, each open connection keeps about 0.2 MB for the next one.
+ */
 const COMPRESSION = {
   threshold: WORTH_COMPRESSING,
   serverNoContextTakeover: true,
