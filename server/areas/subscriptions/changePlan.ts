@@ -44,7 +44,10 @@ export function checkRenewable(
     archivedAt &&
     endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
   if (isByClient && (isCutShort || (archived && subscription.isPaidBack)))
-    refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
+    refuse(
+      'notRenewable',
+      'Este plan no está disponible para ti en este momento. Escribe a tu entrenador si lo quieres.',
+    )
   if (isCutShort) cancelPlannedArchiving(_id)
 }
 
