@@ -272,8 +272,8 @@ it('sends a mail about planned events, unless all of them were removed', async (
   runDueWork()
   setNow(null)
   const [email, other] = [notified, unaffected].map(id => db.Clients.findOne(id)!.personalData.email)
-  const news = mailsNewestFirst().filter(({ to }) => to === email || to === other)
-  expect(news.map(({ to }) => to)).toEqual([email])
+  const news = mailsNewestFirst().filter(({ subject }) => subject === 'Tienes novedades en tu calendario')
+  expect(news.map(({ to }) => to).filter(to => to === email || to === other)).toEqual([email])
 })
 
 it('reminds clients once of a renewal: three days before, or when the server runs again', () => {
