@@ -45,8 +45,8 @@ const isOpen = ({ status }: { status: string }) => status === 'open'
 
 /** What has happened in the present history so far. */
 const newStory = () => ({
-  /** Whether the plan should be renewed: nobody has canceled it since the client has chosen it. */
-  isWanted: false,
+  /** The subscriptions that should be renewed: nobody has canceled them since the client has chosen them. */
+  wanted: new Set<string | undefined>(),
   /**
    * The plan for which client or trainer have chosen the next payment: by buying or renewing it, or by changing to
    * longer periods. `planArchiving` resets it, because the page says that payments go on.
@@ -75,7 +75,8 @@ interface Step {
 const RULES: Record<string, (step: Step) => boolean> = {
   'The bank charges what was announced, when it was announced': ({ day }) =>
     String(day?.announced) === String(day?.charged),
-  'Nobody is charged after the plan was canceled': ({ day }) => story.isWanted || !day?.charged.length,
+  'Nobody is charged after the plan was canceled': ({ day, after }) =>
+    story.wanted.has(after.stripeSubscription) || !day?.charged.length,
   'Nobody pays for time that is already paid': ({ before, paid }) =>
     paid.every(({ createdAt }) => !plan.paidUntil(before, createdAt)),
   'A client whose plan runs owes nothing': ({ after }) =>
@@ -129,7 +130,11 @@ const RULES: Record<string, (step: Step) => boolean> = {
   'No work of the server fails': () => !db.DueWork.count({ failures: { $gt: 0 } }),
 }
 
-const choose = (chosen?: string) => Object.assign(story, { isWanted: true, chosen })
+/** Call it after the choice, because the client may have a new subscription then. */
+const choose = (chosen = story.chosen) => {
+  story.wanted.add(data().stripeSubscription)
+  story.chosen = chosen
+}
 const purchase = (planId: string, how?: Parameters<typeof buy>[2]) => () => {
   buy(CLIENT, planId, how)
   choose(planId)
@@ -138,8 +143,7 @@ const change = (user: TestClient, planId: string) => async () => {
   const { cents } = await user.call('returnNextPayment', CLIENT, planId)
   const isRenewal = data().cancel_at_period_end || plan.hasNeverPaid(data())
   await user.call('stripeChangeToOtherSub', CLIENT, null, planId, cents)
-  story.isWanted = true
-  if (isRenewal || planId === quarterly) choose(planId)
+  choose(isRenewal || planId === quarterly ? planId : undefined)
 }
 const keep = (user: TestClient) => async () => {
   if (!data().cancel_at_period_end) return
@@ -149,7 +153,7 @@ const keep = (user: TestClient) => async () => {
 }
 const cancel = (user: TestClient) => async () => {
   await user.call('stripeCancelSubscription', data().stripeSubscription!, null, 'Nora')
-  story.isWanted = false
+  story.wanted.delete(data().stripeSubscription)
 }
 const pay = (which: 0 | -1) => async () => {
   const invoice = invoices().filter(isOpen).at(which)
@@ -214,7 +218,8 @@ const EVENTS = {
     'trainer takes the client back': () => owner.call('reactivateClient', CLIENT),
     'trainer makes the client a guest': async () => {
       await owner.call('stripeChangeToGuest', CLIENT, null)
-      Object.assign(story, { isWanted: false, isCutShort: true })
+      story.wanted.clear()
+      story.isCutShort = true
     },
   },
 }
@@ -235,7 +240,8 @@ async function step(name: string, act: () => unknown, announced?: number[]) {
     Object.assign(use, { days: use.days + use.unpaidDays, unpaidDays: 0 })
   }
   // Archiving cancels the plan. Only a client who owes a payment can still pay it, and the plan then goes on.
-  if (after.archived && !before.archived && plan.willRenew(before)) story.isWanted = false
+  if (after.archived && !before.archived && plan.willRenew(before))
+    story.wanted.delete(after.stripeSubscription)
   const bills = all.map(({ total, status }) => `${total} ${status}`)
   const line = `${name}: ${[after.status, ...(after.archived ? ['archived'] : []), ...bills].join(', ')}`
   if (!story.log.at(-1)?.endsWith(line)) story.log.push(`${now().toISOString().slice(0, 10)} ${line}`)
