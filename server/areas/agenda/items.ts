@@ -93,9 +93,11 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   const moment = now()
   const remove = (draft: AgendaItem) => {
     draft.removed = true
-    const { participantsLog: log } = draft as LiveSession
-    // The vouchers that have paid for a future session get the used session back. Past sessions stay paid.
-    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(returnAnyPayment)
+    const { participantsLog: log, isMovedToPast } = draft as LiveSession
+    // The vouchers that have paid for a future session get the used session back. Past sessions stay paid, unless they
+    // were moved into the past: the clients got a mail that the session was canceled.
+    if (log && (draft.date > moment || isMovedToPast))
+      (draft as LiveSession).participantsLog = log.map(returnAnyPayment)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
 }
@@ -272,7 +274,13 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
  * clients cannot book the copy.
  */
 function copySession(session: LiveSession) {
-  const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
+  const {
+    participants = [],
+    participantsLog: _log,
+    clientsQueue: _queue,
+    isMovedToPast: _,
+    ...copy
+  } = session
   setParticipants(copy, participants)
   const _id = db.LiveSessions.insert(copy)
   updateCalendars(_id)

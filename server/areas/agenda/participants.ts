@@ -135,7 +135,10 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
   db.LiveSessions.change(sessionId, draft => {
     edit(draft)
     updateAwaitsVoucher(draft, before)
-    if (+draft.date !== +before.date) draft.movedAt = now()
+    if (+draft.date === +before.date) return
+    draft.movedAt = now()
+    // Correcting the time of a past session does not count, because the session has already taken place.
+    if (draft.date > now() || before.date > now()) draft.isMovedToPast = draft.date <= now()
   })
   updateCalendars(sessionId, before)
 }

@@ -54,6 +54,7 @@ const {
   setVoucherUse,
   close,
   move,
+  copy,
   deleteSession,
 } = {
   give: (name: string, content: Partial<VoucherContent> = {}) =>
@@ -105,6 +106,10 @@ const {
     }),
   move: (id: string, days: number) =>
     server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(days) }),
+  copy: async (id: string, days: number) => {
+    const to = { _liveSessionId: id, _dateTime: inDays(days), duplicate: true }
+    return (await server.owner.call('editMeetingDate', to))._id
+  },
   deleteSession: (id: string) => server.owner.call('deleteMeeting', id),
 }
 const choose = (liveSessionId: string, name: string) =>
@@ -324,6 +329,44 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     },
     ['left'],
     { ten: 0 },
+  ],
+  [
+    'gives the used session back if a future session was moved into the past before it is deleted',
+    async () => {
+      await give('ten')
+      const [past, future] = [await add(1), await add(5)]
+      at('2027-01-12T10:00:00Z')
+      for (const id of [past, future]) {
+        await move(id, -0.5)
+        await deleteSession(id)
+      }
+    },
+    ['ten', 'free'],
+    { ten: 1 },
+  ],
+  [
+    'keeps a held session paid that is deleted, even if an older version has stored a correction of its time',
+    async () => {
+      await give('ten')
+      const id = await add(1)
+      at('2027-01-12T10:00:00Z')
+      transaction(() => db.LiveSessions.change(id, draft => void (draft.movedAt = now())))
+      await deleteSession(id)
+    },
+    ['ten'],
+    { ten: 1 },
+  ],
+  [
+    'keeps a copied session paid that is deleted after it was held, even if the original was moved',
+    async () => {
+      await give('ten')
+      const id = await add(1)
+      at('2027-01-12T10:00:00Z')
+      await move(id, 5)
+      await deleteSession(await copy(id, -1))
+    },
+    ['ten', 'ten'],
+    { ten: 2 },
   ],
   [
     'uses no second session when a late cancellation is undone',

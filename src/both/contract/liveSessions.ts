@@ -93,6 +93,8 @@ export const liveSessionShape = z.looseObject({
   updatedAt: moment.optional(),
   /** When the time of the session was last changed. */
   movedAt: moment.optional(),
+  /** Whether the session was moved from a future time into the past, so that the clients read that it is canceled. */
+  isMovedToPast: z.boolean().optional(),
   ...ofSeries,
 })
 export type LiveSession = Shape<typeof liveSessionShape>
