@@ -87,10 +87,10 @@ export function announceReturn(client: Client) {
   writeToOwner(owner, letter('clients.comeBack', { client: nameForTeam(client) }, recordOf(client)))
 }
 
-/** Tells the owner that a client has paid beyond the planned day of archiving, so that this day was removed. */
-export function announceStay(client: Client, paidUntil: Date) {
+/** Tells the owner that a client's plan continues after the planned day of archiving, so that this day was removed. */
+export function announceStay(client: Client) {
   const { archivedAt, professionalId } = client.subscriptionData
-  const [day, until] = [archivedAt!, paidUntil].map(date => dateInText(date, zoneOfPlan(client)))
-  const letters = letter('clients.stays', { client: nameForTeam(client), day, until }, recordOf(client))
+  const day = dateInText(archivedAt!, zoneOfPlan(client))
+  const letters = letter('clients.stays', { client: nameForTeam(client), day }, recordOf(client))
   writeToOwner(db.Professionals.findOne(professionalId), letters)
 }

@@ -68,9 +68,13 @@ export function runPlanAutomations(
   )
 }
 
-/** Cancels an archiving that the team has planned for a later day. */
-export const cancelPlannedArchiving = (clientId: string) =>
+/** Cancels an archiving that the team has planned for a later day, if any, and tells the owner. */
+export function cancelPlannedArchiving(clientId: string) {
+  const client = db.Clients.findOne(clientId)!
+  if (!client.subscriptionData.archivedAt) return
   db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.archivedAt)
+  announceStay(client)
+}
 
 /**
  * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. Does not
@@ -86,11 +90,8 @@ export function unarchiveClient(clientId: string) {
   announceReturn(client)
 }
 
-/** Cancels a planned archiving that would end the period early that the client has just paid, and tells the trainer. */
+/** Cancels a planned archiving that would end the period early that the client has just paid. */
 export function cancelEarlyArchiving(clientId: string, paidUntil: Date) {
-  const client = db.Clients.findOne(clientId)!
-  const { archivedAt } = client.subscriptionData
-  if (!archivedAt || !endsPeriodEarly(archivedAt, paidUntil)) return
-  cancelPlannedArchiving(clientId)
-  announceStay(client, paidUntil)
+  const { archivedAt } = db.Clients.findOne(clientId)!.subscriptionData
+  if (archivedAt && endsPeriodEarly(archivedAt, paidUntil)) cancelPlannedArchiving(clientId)
 }

@@ -214,6 +214,17 @@ test('cancels a planned archiving that would end the period early that the clien
   )
 })
 
+test('tells the owner if a change to a longer plan cancels a planned archiving', async () => {
+  const id = addGuest()
+  buy(id, addPlan())
+  await owner.call('updateClientAccount', { _id: id, archivedAt: new Date('2027-03-20T11:00:00Z') }, false)
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan({ frecuency: '3' }))
+  expect(dataOf(id).archivedAt).toBeUndefined()
+  expect(mailsNewestFirst().map(({ subject }) => subject)).toContain(
+    'Nora ya no se archivará el sábado, 20 mar 2027',
+  )
+})
+
 test.each([
   ['2027-02-05', true],
   ['2027-02-10', false],
