@@ -18,7 +18,7 @@ type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
  * Whether a voucher may pay for a session on `date`. Vouchers pay for future sessions, from `comesAt` on. They only pay
- * for a past session if they renew a voucher that was valid then, or if the client was added to the session afterwards.
+ * for a past session if it was held after `renewsSince`, or if the client was added to the session afterwards.
  */
 const isInTimeFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,

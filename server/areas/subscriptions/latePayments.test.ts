@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import { ACCOUNTS } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
@@ -246,6 +247,29 @@ test('cancels a planned archiving that would cut short the period that is paid l
   pass(6)
   expect([dataOf(id).status, dataOf(id).archived]).toEqual(['active', undefined])
 })
+
+test.each([10, 30])(
+  'pays for a session that was held since the first payment was due, if it is made after %i days',
+  async days => {
+    const id = addClientIn('Europe/Madrid')
+    buy(id, addPlan({ trialPeriod: 7, automations: [BEGINS, voucherOffer()] }), { card: 'failed' })
+    const date = new Date(+now() + 9 * DAY)
+    await owner.call('createMeeting', {
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
+      _liveSessionPayload: {
+        ...({ title: 'Fuerza', duration: 60, sessionType: 'face2face', useVoucher: true } as const),
+        participants: [id],
+        categorySession: { _id: sessionTypeId(0) },
+      },
+    })
+    pass(8)
+    pass(days - 8)
+    await pay(urlFor(id))
+    expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 1 }])
+  },
+)
 
 test('gives only the vouchers of an unpaid period that is already over', async () => {
   const id = addDebtor([ONCE, voucherOffer()])

@@ -173,10 +173,13 @@ export function voucherOffersFor(client: Client, plan: Plan) {
 export function givePlanVouchers(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
   const client = db.Clients.findOne(clientId)!
+  const { invoice } = paidDays(client)
   const origin = {
     generatedBy: 'SUBPLAN',
     sessionVoucherId: plan._id,
-    invoice: paidDays(client).invoice,
+    invoice,
+    // A client who pays late has used the plan since the payment was due.
+    renewsSince: db.CardInvoices.findOne(invoice ?? '')?.createdAt,
   } as const
   for (const offer of voucherOffersFor(client, plan))
     addVoucher(clientId, { ...offer, ...origin, waits: true })

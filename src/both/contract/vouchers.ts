@@ -80,8 +80,8 @@ export const sessionVoucher = z.looseObject({
   /** The beginning of `endDay` in the client's time zone. */
   endsAt: moment.optional(),
   /**
-   * For a renewed voucher: when the client got the previous voucher. The renewed voucher also pays for unpaid sessions
-   * since that time.
+   * The voucher also pays for unpaid sessions since this time. For a renewed voucher, this is when the client got the
+   * previous voucher. For the first voucher of a plan, this is when the payment was due.
    */
   renewsSince: moment.optional(),
   /** Whether the money was refunded. The remaining sessions are lost then. */
