@@ -20,6 +20,6 @@ export function explainStartError(
   if (DAMAGED.test(code))
     return `The data in ${dataDir} is damaged. Put a copy of the folder in its place, or move it away to start anew.`
   if (NOT_WRITABLE.test(code || message))
-    return `Nothing can be written to the data folder ${dataDir}. Allow it, or choose another one with the setting DATA_DIR.`
+    return `Nothing can be written to the data folder ${dataDir}. Allow it, free some disk space, or choose another folder with the setting DATA_DIR.`
   return undefined
 }

@@ -41,16 +41,14 @@ export function openDisk(folder: string, isForTests: boolean) {
   const atPlaces = 'WHERE documents.place IN (SELECT value FROM json_each(?))'
   const read = database.prepare(`SELECT place, text FROM documents ${atPlaces}`)
   const measure = database.prepare(`SELECT total(octet_length(text)) FROM documents ${atPlaces}`)
-  const save = database.transaction((changed: DocumentWrite[]) => {
-    for (const { entry, text, without } of changed) {
-      if (text === undefined) for (const statement of deleteStatements) statement.run(entry[0])
-      else {
-        writeDocument.run(entry[0], text)
-        writeEntry.run(...entry)
-        if (without) writeBrief.run(entry[0], JSON.stringify(without.fields), without.text)
-      }
+  const write = ({ entry, text, without }: DocumentWrite) => {
+    if (text === undefined) for (const statement of deleteStatements) statement.run(entry[0])
+    else {
+      writeDocument.run(entry[0], text)
+      writeEntry.run(...entry)
+      if (without) writeBrief.run(entry[0], JSON.stringify(without.fields), without.text)
     }
-  })
+  }
   return {
     entries: () => readEntries(database),
     texts: (places: readonly number[], without: readonly string[] = []) =>
@@ -72,7 +70,7 @@ export function openDisk(folder: string, isForTests: boolean) {
       keysOf: (collection: string, text: string) => string,
     ) => renewKeys(database, paths, keysOf),
     /** Saves all changes, or none if an error occurs. */
-    save: (changed: DocumentWrite[]) => void save(changed),
+    save: (changed: DocumentWrite[]) => saveAll(database, () => changed.forEach(write)),
     close() {
       // Releases the lock of the file. `close` alone would keep the lock until the prepared statements are
       // garbage-collected.
@@ -81,6 +79,21 @@ export function openDisk(folder: string, isForTests: boolean) {
       )
       database.close()
     },
+  }
+}
+
+/**
+ * Saves everything that `work` writes, or nothing if an error occurs. If the disk is full, SQLite undoes the writes
+ * itself. Another `ROLLBACK` would then fail, and hide the reason.
+ */
+function saveAll(database: Database.Database, work: () => void) {
+  database.exec('BEGIN')
+  try {
+    work()
+    database.exec('COMMIT')
+  } catch (error) {
+    if (database.inTransaction) database.exec('ROLLBACK')
+    throw error
   }
 }
 
@@ -125,14 +138,14 @@ function renewKeys(
   const writeIndexed = database.prepare('INSERT OR REPLACE INTO indexed VALUES (?, ?)')
   const some = database.prepare(`SELECT place, collection, text FROM entries JOIN documents USING (place)
     WHERE place > ? AND collection IN (SELECT value FROM json_each(?)) ORDER BY place LIMIT 1000`)
-  database.transaction(() => {
+  saveAll(database, () => {
     const next = (after: number) =>
       some.raw().all(after, JSON.stringify(changed.map(([name]) => name))) as [number, string, string][]
     for (let rows = next(0); rows.length; rows = next(rows.at(-1)![0])) {
       for (const [place, collection, text] of rows) enter.run(keysOf(collection, text), place)
     }
     for (const each of changed) writeIndexed.run(...each)
-  })()
+  })
 }
 
 const TABLES = `

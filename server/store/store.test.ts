@@ -295,9 +295,22 @@ describe('after random writes, some of which are undone', () => {
   })
 })
 
+const WRITER = ['--import', 'tsx', 'server/store/store.writer.ts']
+
+test('every confirmed transaction survives a full disk, and the error names the disk', async () => {
+  closeStore()
+  // A limit for the size of files has the same effect as a full disk.
+  const full = spawn('sh', ['-c', 'ulimit -f 4000 && exec "$0" "$@"', process.execPath, ...WRITER, folder])
+  const [reported, error] = await Promise.all([full.stdout.toArray(), full.stderr.toArray()])
+  expect(error.join('')).toContain('SqliteError: disk I/O error')
+  open()
+  expect(reported.length).toBeGreaterThan(0)
+  expect(db.Notes.count()).toBe(2 * reported.join('').trim().split('\n').length)
+}, 20_000)
+
 test('every confirmed transaction survives a killed process, which also releases the folder', async () => {
   closeStore()
-  const writer = () => spawn(process.execPath, ['--import', 'tsx', 'server/store/store.writer.ts', folder])
+  const writer = () => spawn(process.execPath, [...WRITER, folder])
   const killed = writer()
   let reported = ''
   killed.stdout.on('data', data => (reported += data))
