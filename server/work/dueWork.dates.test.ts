@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setNow } from '../time/clock'
-import { cancel, onDue, runDueWork, schedule, startDueWork } from './dueWork'
+import { cancel, onDue, repeatWork, runDueWork, schedule, startDueWork } from './dueWork'
 import { closeStore, db, openStore, transaction } from '../store/store'
 
 let folder: string
@@ -80,4 +80,25 @@ test('failed work changes nothing, does not delay other work, and is retried', (
   runDueWork()
   expect(db.EmailRegister.count()).toBe(1)
   log.mockRestore()
+})
+
+test('repeated work goes on when a clock that was ahead is set right, also after a restart', () => {
+  const nextHour = (after: Date) => new Date(after.getTime() + 3600_000)
+  repeatWork('reminders', nextHour, () => void done.push('reminders'))
+  const doneIn = (hours: number) => {
+    done = []
+    setNow(at(hours))
+    return done.length
+  }
+  let stop = startDueWork()
+  expect(doneIn(500)).toBe(1)
+  doneIn(5)
+  expect(doneIn(6.1)).toBe(1)
+
+  doneIn(500)
+  stop()
+  setNow(at(7))
+  stop = startDueWork()
+  expect(doneIn(8.1)).toBe(1)
+  stop()
 })

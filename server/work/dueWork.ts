@@ -112,10 +112,15 @@ export const repeatWork = (kind: string, next: (after: Date) => Date, handler: (
   })
 }
 
+/**
+ * Plans all repeated work that is not planned yet. Also corrects times that were planned while the clock was ahead:
+ * otherwise, the work would pause until then.
+ */
 const scheduleRepeatedWork = () =>
   transaction(() => {
     for (const [kind, next] of repeatedWork) {
-      if (!db.DueWork.findOne(idOf(kind, 'next'))) schedule({ kind, key: 'next', at: next(now()) })
+      const [planned, at] = [findDueTime(kind, 'next'), next(now())]
+      if (!planned || planned > at) schedule({ kind, key: 'next', at })
     }
   })
 
@@ -179,9 +184,12 @@ export function startDueWork() {
   scheduleRepeatedWork()
   const reader = createReader()
   let continuation: NodeJS.Immediate | undefined
+  let lastTurn = now()
   const doNextWork = () => {
     clearImmediate(continuation)
     try {
+      if (now() < lastTurn) scheduleRepeatedWork()
+      lastTurn = now()
       if (doDueWork(reader, LONGEST_TURN)) continuation = setImmediate(doNextWork)
     } catch (error) {
       console.error('Due work could not be saved:', error)
