@@ -185,8 +185,16 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
     { type: 'liveSessions', count: 1, names: ['Pista'] },
   ])
 
+  const invited = { email: 'runner@example.com', name: 'Nil', surname: 'Roca', tags: ['maratón 2027'] }
+  await owner.call('addGuest', { _guest: { ...invited, type: 'client' } })
+  await owner.subscribe('allGuests', 'client')
+
   await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })
   expect(stored(id).tags).toEqual([])
+  const linkWithoutTag = expect.not.stringContaining('tags') as string
+  expect(owner.documents('Guests')).toContainEqual(
+    expect.objectContaining({ email: invited.email, url: linkWithoutTag }),
+  )
   expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
   expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 

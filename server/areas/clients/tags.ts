@@ -60,6 +60,7 @@ export const methods = defineMethods({
       for (const client of clientsWith(tag)) removeTag(client, tag)
       removeFromAutomations(tag)
       removeFromAudiences(tag)
+      removeFromInvitations(tag)
       db.Tags.remove(tag._id)
       updateClientTagsOfProfessional(tag.professionalId)
     }
@@ -140,6 +141,12 @@ function removeFromAudiences({ _id: tagId, name, professionalId }: Tag) {
     db.CommunityGroups.change(_id, group => {
       group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))
     })
+}
+
+/** Removes the tag from invitations. Otherwise, the sign-up page would reject their links. */
+function removeFromInvitations({ name, professionalId }: Tag) {
+  for (const { _id } of db.Guests.find({ professionalId, tags: name }))
+    db.Guests.change(_id, guest => (guest.tags = guest.tags?.filter(other => other !== name)))
 }
 
 /** Removes the tag from all automations. Otherwise, clients would still get the deleted tag. */
