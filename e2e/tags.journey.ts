@@ -55,6 +55,7 @@ it('a trainer adds a client with a tag, whose automations run, and sees who has 
   await page.goto(system.address('/clientes/etiquetas'))
   await page.getByRole('row', { name: 'verano 1 Sí' }).getByRole('button', { name: 'Eliminar' }).click()
   await page.getByText('Clientes con esta etiqueta: 1').waitFor()
+  await page.getByText('Los enlaces de registro que ya has enviado').waitFor()
   await press(page, 'Eliminar verano')
   await page.getByText('Etiqueta eliminada').waitFor()
   expect(await page.getByRole('row', { name: 'verano' }).count()).toBe(0)

@@ -25,7 +25,7 @@ export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, c
   if (clients) lines.push(t('clients.tags.CLIENTS', { count: clients }))
   const list = (lines.length > 1 ? lines.map(line => `• ${line}`) : lines).join('\n')
   const question = clients || !uses.length ? t('clients.tags.AREYOUSURE', { name }) : ''
-  return [list, question].filter(Boolean).join('\n\n')
+  return [list, t('clients.tags.LINKS'), question].filter(Boolean).join('\n\n')
 }
 
 export const gridTexts = (): Partial<GridTexts> => ({
