@@ -37,8 +37,13 @@ it('a trainer edits the public page, and a visitor sees the changes at once and 
   const another = trainer.getByLabel('Plan o producto')
   await another.selectOption({ label: 'Runners -- 39,90 € cada mes' })
   await press('Guardar')
-  await trainer.getByText('Esta columna todavía no está en la tabla').waitFor()
+  await trainer.getByText('La columna nueva todavía no está en la tabla').waitFor()
   await another.selectOption({ index: 0 })
+  const line = trainer.getByRole('textbox', { name: 'Línea 1' })
+  await line.fill('Un plan a medida')
+  await press('Guardar')
+  await trainer.getByText('La columna nueva todavía no está en la tabla').waitFor()
+  await line.fill(' ')
   await system.refuse('updateLandingPage', 'Ahora no')
   await press('Guardar')
   await trainer.getByText('Ahora no').waitFor()
@@ -77,6 +82,27 @@ it('a trainer discards changes to the public page, and sees the stored text agai
   await press('Descartar')
   await press('Personalizar')
   expect(await title.inputValue()).toBe(before)
+})
+
+it('a trainer clears a new column that no longer fits into the price table, and saves the page', async () => {
+  transaction(() =>
+    db.Professionals.change('sampleProfessional', ({ landingInfo }) => {
+      const { pricing } = landingInfo!
+      landingInfo!.pricing = [...pricing!, ...pricing!].map((column, at) => ({ ...column, id: `full${at}` }))
+    }),
+  )
+  const page = await system.visit('/mi-web', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press('Personalizar')
+  await press('Eliminar')
+  const name = page.getByLabel('Nombre de la columna')
+  await name.fill('Plan a medida')
+  await page.getByRole('button', { name: 'Volver a poner' }).click()
+  await press('Guardar')
+  expect(await page.getByRole('button', { name: 'Añadir a la tabla' }).isDisabled()).toBe(true)
+  await name.fill('')
+  await press('Guardar')
+  await page.getByText('Tu página ya está actualizada.').waitFor()
 })
 
 it('a visitor signs up from a page without prices, and sees the name of a business without a logo', async () => {

@@ -23,6 +23,12 @@ export const EMPTY_DRAFT: ColumnDraft = {
   item8: NO_LINE,
 }
 
+/** Whether a new column has a product or a text. Spaces do not count, because users could not find them. */
+export const hasContent = ({ product, name, oldPrice, description, ...column }: ColumnDraft) => {
+  const lines = EIGHT.map(at => column[`item${at}`].description)
+  return [product, name, oldPrice, description, ...lines].some(text => text?.trim())
+}
+
 export type LandingValues = Omit<Landing, 'transformations'> & {
   photos: (string | undefined)[]
   draft: ColumnDraft
