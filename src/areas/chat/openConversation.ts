@@ -1,6 +1,6 @@
 /** Opens and closes conversations. On small screens, the browser's back button returns to the list. */
 import { nextTick, onScopeDispose } from 'vue'
-import { router } from '@/core/routing'
+import { goBack, router } from '@/core/routing'
 import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'
 import { clearSelectedChat, selectedChat } from '@/frame/selectedChat'
 
@@ -30,7 +30,7 @@ export const openConversation = (id: string) => {
 /**
  * Returns to the list of conversations. Goes back in the browser's history if the conversation has its own entry there.
  */
-export const closeConversation = () => (conversationInHistory() ? router.back() : clearSelectedChat())
+export const closeConversation = () => (conversationInHistory() ? goBack() : clearSelectedChat())
 
 /** Opens or closes the conversation when the user moves through the browser's history. */
 export const syncWithHistory = () =>

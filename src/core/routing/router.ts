@@ -98,15 +98,34 @@ export const pageAbove = () => {
   return parts.join('/') || '/'
 }
 
-/** Goes back, and resolves when the previous page is shown. Without a previous page, opens the parent page. */
+let isGoingBack = false
+/**
+ * In ms. If no navigation begins within this time, the browser has ignored the step back. For example, it does so while
+ * it returns to a page that the user has decided not to leave.
+ */
+const LONGEST_START = 1000
+
+/**
+ * Goes back, and resolves when the previous page is shown. Without a previous page, opens the parent page. Does nothing
+ * while an earlier call is going back: on slow phones, a second tap would otherwise leave the previous page, too.
+ */
 export const goBack = async () => {
-  if (!history.state?.back) return void (await router.push(pageAbove()))
-  const arrival = new Promise<void>(resolve => {
-    const forget = router.afterEach(() => {
-      forget()
+  if (isGoingBack) return
+  isGoingBack = true
+  const allowNext = () => void (isGoingBack = false)
+  const timer = setTimeout(allowNext, LONGEST_START)
+  await new Promise<void>(resolve => {
+    const end = () => {
+      for (const stopListening of listeners) stopListening()
+      allowNext()
       resolve()
-    })
+    }
+    const listeners = [
+      router.beforeEach(() => clearTimeout(timer)),
+      router.afterEach(end),
+      router.onError(end),
+    ]
+    if (history.state?.back) router.back()
+    else void router.push(pageAbove())
   })
-  router.back()
-  await arrival
 }
