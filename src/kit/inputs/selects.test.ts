@@ -96,3 +96,18 @@ it('adds typed, pasted and suggested tags, without duplicates', async () => {
   await user.keyboard('{Backspace}{Backspace}')
   expect(tags.value).toEqual(['fuerza', 'espalda', 'uno'])
 })
+
+it('hides the suggested tags after Escape, until the user types or clicks again', async () => {
+  show<string[]>(TagInput, [], { suggestions: ['yoga'] })
+  const field = screen.getByLabelText('Field')
+  const isOpen = () => !!screen.queryByRole('listbox')
+  await user.click(field)
+  expect(isOpen()).toBe(true)
+  await user.keyboard('{Escape}')
+  expect([isOpen(), document.activeElement]).toEqual([false, field])
+  await user.keyboard('y')
+  expect(isOpen()).toBe(true)
+  await user.keyboard('{Escape}')
+  await user.click(field)
+  expect(isOpen()).toBe(true)
+})
