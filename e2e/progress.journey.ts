@@ -54,6 +54,8 @@ it('a trainer adds a measure with a goal, deletes it, and sees the weight again'
   const panel = page.locator('.measure-panel')
   await panel.getByRole('button', { name: 'Cambiar el objetivo' }).click()
   await page.keyboard.type('0')
+  await page.keyboard.press('Escape')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Seguir aquí' }).click()
   await system.refuse('updateMetricGoal', 'Ahora no puede ser')
   await page.keyboard.press('Enter')
   await page.getByText('Ahora no puede ser').waitFor()
