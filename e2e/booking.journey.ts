@@ -66,6 +66,10 @@ it('a client finds a session of next week by its day, and returns to the same da
   await page.getByRole('button', { name: /^Sábado/ }).click()
   const found = page.getByRole('button', { name: 'Pilates' })
   await expect.poll(() => found.count()).toBe(1)
+  const timeId = await found.getAttribute('aria-describedby')
+  expect(await page.locator(`[id="${timeId}"]`).allTextContents()).toEqual([
+    expect.stringContaining('Sábado'),
+  ])
   await found.click()
   await page.getByText('Hannah Brooks').waitFor()
   await page.getByRole('button', { name: 'Volver' }).click()
