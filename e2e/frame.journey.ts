@@ -104,6 +104,24 @@ it('a trainer follows a link with the keyboard, and the focus moves to the headi
   expect(await page.locator('main :focus').count()).toBe(1)
 })
 
+it('a client follows a link that disappears, and screen readers notice this before they read the new heading', async () => {
+  const page = await system.visit('/mas', { as: 'client' })
+  const link = page.getByRole('link', { name: 'Documentos' })
+  await link.focus()
+  const timeWithoutFocus = page.evaluate(
+    () =>
+      new Promise<number>(resolve => {
+        let lostAt = Infinity
+        new MutationObserver(() => {
+          if (document.activeElement === document.body) lostAt = Math.min(lostAt, performance.now())
+        }).observe(document.body, { childList: true, subtree: true })
+        document.addEventListener('focusin', () => resolve(performance.now() - lostAt))
+      }),
+  )
+  await link.press('Enter')
+  expect(await timeWithoutFocus).toBeGreaterThan(50)
+})
+
 it('a trainer opens a form or a chat with the keyboard, and the focus moves into it', async () => {
   const page = await system.visit('/agenda', { as: 'professional', phone: true })
   const expectFocus = (element: Locator) =>

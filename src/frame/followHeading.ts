@@ -2,6 +2,12 @@ import { onMounted, onUnmounted, type ShallowRef } from 'vue'
 import { pageHeading } from '@/core/branding/pageHeading'
 import { router } from '@/core/routing'
 
+/**
+ * In ms. If the heading got the focus at the moment when the pressed link disappears, some screen readers would not
+ * read it.
+ */
+const PAUSE = 100
+
 /** The path of the page whose heading was focused last. */
 let lastPath: string | undefined
 
@@ -16,13 +22,13 @@ const focusHeading = (heading: HTMLElement) => {
   const isFirst = lastPath === undefined
   lastPath = path
   if (isFirst) return
-  // Waits until a dialog of the previous page has closed. As long as the dialog is open, it has the focus.
+  // Also waits until a dialog of the previous page has closed. As long as the dialog is open, it has the focus.
   setTimeout(() => {
     const { activeElement } = document
     if (activeElement !== document.body && !activeElement?.matches('a[href]')) return
     heading.tabIndex = -1
     heading.focus({ preventScroll: true })
-  })
+  }, PAUSE)
 }
 
 /** Keeps `pageHeading`, and with it the title of the window, equal to the heading of the page. */
