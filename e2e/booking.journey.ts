@@ -17,6 +17,8 @@ it('a client books a session with a voucher, sees the participants, and cancels 
   const giveBack = page.getByRole('button', { name: 'Cancelar la reserva' })
   const placeOf = async (element: typeof notice) => (await element.boundingBox())!
   await notice.waitFor()
+  // Screen readers would read a title with its own role twice.
+  expect(await notice.ariaSnapshot()).toContain('paragraph: ¡Plaza reservada! La sesión')
   await expect
     .poll(async () => {
       const { y, height } = await placeOf(notice)
