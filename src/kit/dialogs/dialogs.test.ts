@@ -55,6 +55,17 @@ it('returns the focus when each dialog of a stack closes', async () => {
   expect(popupTarget()).toBe(document.body)
 })
 
+it('has no header or footer that screen readers would take for those of the page', async () => {
+  const content = { default: () => h('header', 'Done'), footer: () => 'Save' }
+  const dialog = () => h(KitDialog, { id: 'sampleLong', title: 'Client' }, content)
+  render(defineComponent(() => dialog))
+  openDialog('sampleLong')
+  await settle()
+  for (const text of ['Client', 'Done', 'Save']) {
+    expect(screen.getByText(text).closest('section, body')?.localName).toBe('section')
+  }
+})
+
 it('focuses the first field of a form that appears late, unless the user has moved the focus', async () => {
   const isFormShown = ref(false)
   const form = () => h('form', h('input', { 'aria-label': 'Name', autofocus: true }))
