@@ -24,6 +24,8 @@ import { returnAnyPayment } from './placePayments'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { daysFor } from './wholeDays'
 
+const DAY = 24 * 3_600_000
+
 const tableOf = (kind: AgendaKind) =>
   db[AGENDA_KINDS[kind].collection] as unknown as Table<AgendaItem & { participants?: string[] }>
 
@@ -104,42 +106,9 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
 
 /** The fields that list people. An edit adds people to these lists or removes them, but never replaces a list. */
 const PEOPLE = ['participants', 'professionals'] as const
-type Dated = AgendaItem & { day?: string }
-type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
-
-/**
- * Applies the difference between the lists `old` and `wanted` to the stored list `present`. People who are only in
- * `present` stay, because another user may have added them.
- */
-export const applyPeopleEdit = (
-  present: readonly string[] = [],
-  old: readonly string[],
-  wanted: readonly string[],
-) => {
-  const staying = present.filter(id => wanted.includes(id) || !old.includes(id))
-  return [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
-}
-
-const changePeople = (kind: AgendaKind, draft: People, before: People, sent: Content) => {
-  for (const list of PEOPLE) {
-    const [old, wanted] = [before[list] ?? [], sent[list]]
-    if (!wanted) continue
-    const people = applyPeopleEdit(draft[list], old, wanted)
-    if (kind === 'liveSession') setParticipants(draft as LiveSession, people)
-    else draft[list] = people
-  }
-}
-
-/**
- * If the caller changes a private event in a colleague's agenda, stores the caller in `madeBy`. The caller may then
- * change and delete the event until the colleague changes it.
- */
-const setMadeBy = (caller: Caller, event: PrivateEvent) => {
-  const { _id } = professionalSide(caller)
-  if (event.owner === _id) delete event.madeBy
-  else event.madeBy = _id
-}
+type Dated = AgendaItem & { day?: string }
+type Content = Partial<Dated> & People
 
 export interface Edit {
   kind: AgendaKind
@@ -155,65 +124,16 @@ export interface Edit {
   oldProfessionals?: readonly string[]
 }
 
-/** Returns a function that computes the new `day` of an item in a series after the item `edited` was moved. */
-const newDayAfter = (edited: Dated, { day, date }: Partial<Planned>) => {
-  const by = day && edited.day ? daysBetween(edited.day, day) : undefined
-  return (item: Dated) => {
-    if (!date) return item.day
-    return item.day && by !== undefined ? daysAfter(item.day, by) : undefined
-  }
-}
-
-/**
- * Returns a function that tells whether an item of the series moves together with `edited`. If `edited` moves to
- * another weekday, the items on other weekdays stay: moving the Thursdays of a series does not move its Mondays.
- */
-const movesAlongWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
-  const dayOf = (item: Dated) => item.day ?? dayIn(zone, item.date)
-  const to = day ?? (date && dayIn(zone, date))
-  const isSameWeekday = (other: string) => daysBetween(dayOf(edited), other) % 7 === 0
-  return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
-}
-
-/** Returns `edited` with the date that the user has seen. A colleague may have moved the item since then. */
-const withOpenedDate = (edited: Dated, start?: ItemAtStart): Dated => {
-  const { date, day } = start?.opened ?? start ?? edited
-  return date && date.getTime() !== edited.date.getTime()
-    ? { ...edited, date, day: day ?? undefined }
-    : edited
-}
-
-const DAY = 24 * 3_600_000
-
-/**
- * Returns a function that returns the changed fields for an item of the series. If a colleague has changed one of these
- * fields since the user opened the item `_id`, the function throws for that item. In the other items, the colleague's
- * value stays.
- */
-const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
-  const changes = removeUndefined(sent)
-  const startValues = start as Content | undefined
-  if (item._id === _id) return applyChanges<Content, Content>(item, startValues, changes)
-  return isNewer(item, start)
-    ? applyChanges<Content, Content>(item, startValues, changes, ({ theirs }) => theirs)
-    : changes
-}
-const isNewer = ({ updatedAt }: Dated, start?: ItemAtStart) =>
-  !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
-
-/**
- * Returns a function that computes the new dates of the other items in a series after the item `opened` was moved.
- * Items that a colleague has just moved to another time of day stay there.
- */
-function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, start?: ItemAtStart) {
-  const by = wanted.date ? localDifference(opened.date, wanted.date, zone) : 0
-  const dayOf = newDayAfter(opened, wanted)
-  const movesAlong = movesAlongWith(opened, wanted, zone)
-  const isAtOtherHour = (item: Dated) => localDifference(opened.date, item.date, zone) % DAY !== 0
-  return (item: Dated): Partial<Planned> =>
-    movesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
-      ? { date: laterOnClock(item.date, by, zone), day: dayOf(item) }
-      : item
+/** How the user has moved the edited item. The following items of its series are moved in the same way. */
+interface Move {
+  from: Date
+  zone: string
+  /** The difference between the old and the new local time, in milliseconds. */
+  by: number
+  /** The difference in days. Only for items that take the whole day. */
+  days?: number
+  /** The old weekday, if the new one is different. Then only the items on the old weekday are moved. */
+  onlyWeekday?: number
 }
 
 /**
@@ -221,34 +141,112 @@ function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, sta
  * If the item is moved, the following items are moved by as many days and hours. Earlier items do not change.
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
-  const { participants, professionals, ...sent } = content
-  const items = itemsToChange(caller, kind, _id, seriesId)
-  const edited: Dated = items.find(item => item._id === _id)!
-  const opened = withOpenedDate(edited, start)
-  const dates = items.filter(item => item === edited || item.date >= opened.date)
-  const zone = zoneOr(timezone, caller.userId)
-  const before = {
+  const items: readonly Dated[] = itemsToChange(caller, kind, _id, seriesId)
+  const edited = items.find(item => item._id === _id)!
+  const opened = findOpenedDate(edited, start)
+  const itemsToEdit = items.filter(item => item === edited || item.date >= opened.date)
+
+  const { participants, professionals, ...sent } = removeUndefined(withoutOldDay(opened, content))
+  const peopleAtStart: People = {
     participants: old.oldParticipants ?? (edited as People).participants,
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
-  const wanted = withoutOldDay(opened, sent)
-  const changesOf = changesFor(_id, wanted, start)
-  const { day, date } = changesOf(edited)
-  const editedDate = { date: date ?? edited.date, day: day ?? (date ? undefined : edited.day) }
-  const newDateOf = newDateAfter(opened, wanted, zone, start)
-  const dayAndDateOf = daysFor(caller, participants ?? before.participants)
-  for (const item of dates as Dated[]) {
-    const { day: _day, date: _date, ...fields } = changesOf(item)
+  const { date, day } = sent
+  const move = date && findMove(opened, { date, day }, zoneOr(timezone, caller.userId))
+  const editedChanges = changesOfEdited(edited, sent, start)
+  const dayAndDateOf = daysFor(caller, participants ?? peopleAtStart.participants)
+
+  for (const item of itemsToEdit) {
+    const changes = item === edited ? editedChanges : changesOfFollowing(item, sent, move, start)
     change(kind, item._id, draft => {
-      Object.assign(draft, fields)
+      Object.assign(draft, changes)
+      Object.assign(draft, dayAndDateOf(draft))
+      changePeople(kind, draft as People, peopleAtStart, { participants, professionals })
       if (kind === 'privateEvent') setMadeBy(caller, draft)
-      const { day, ...moment } = item === edited ? editedDate : newDateOf(item)
-      draft.date = moment.date!
-      changePeople(kind, draft as People, before, { participants, professionals })
-      Object.assign(draft, dayAndDateOf({ ...draft, day }))
     })
   }
-  if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitPastChange(caller, session)
+  if (kind === 'liveSession')
+    for (const session of itemsToEdit as readonly LiveSession[]) permitPastChange(caller, session)
+}
+
+/** Returns the date of the edited item that the user has seen. A colleague may have moved the item since then. */
+function findOpenedDate(edited: Dated, start?: ItemAtStart): Planned {
+  const { date, day } = start?.opened ?? start ?? edited
+  const isMoved = date && date.getTime() !== edited.date.getTime()
+  return isMoved ? { date, day: day ?? undefined } : edited
+}
+
+function findMove(from: Planned, to: Planned, zone: string): Move {
+  const weekday = weekdayOf(from, zone)
+  return {
+    from: from.date,
+    zone,
+    by: localDifference(from.date, to.date, zone),
+    days: from.day && to.day ? daysBetween(from.day, to.day) : undefined,
+    onlyWeekday: weekdayOf(to, zone) === weekday ? undefined : weekday,
+  }
+}
+
+const weekdayOf = ({ day, date }: Planned, zone: string) => new Date(day ?? dayIn(zone, date)).getUTCDay()
+
+/** Throws if a colleague has changed one of the sent fields since the user opened the item. */
+function changesOfEdited(edited: Dated, sent: Content, start?: ItemAtStart): Content {
+  const changes = applyChanges<Content, Content>(edited, start as Content, sent)
+  // The old day does not belong to the new date.
+  return changes.date ? { day: undefined, ...changes } : changes
+}
+
+/** Fields that a colleague has changed since the user opened the edited item keep the colleague's value. */
+function changesOfFollowing(item: Dated, sent: Content, move?: Move, start?: ItemAtStart): Content {
+  const isNewer = !!start?.seriesUpdatedAt && !!item.updatedAt && item.updatedAt > start.seriesUpdatedAt
+  const changes = isNewer
+    ? applyChanges<Content, Content>(item, start as Content, sent, ({ theirs }) => theirs)
+    : sent
+  const { date, day } = move ? moveAlong(item, move, isNewer) : item
+  return { ...changes, date, day }
+}
+
+/** Returns the new date of an item that follows the edited one. `isNewer`: a colleague has just changed the item. */
+function moveAlong(item: Planned, { from, zone, by, days, onlyWeekday }: Move, isNewer: boolean): Planned {
+  // Moving the Thursdays of a series to Tuesdays does not move its Mondays.
+  if (onlyWeekday !== undefined && weekdayOf(item, zone) !== onlyWeekday) return item
+  // The colleague has moved this item to another time of day.
+  if (isNewer && localDifference(from, item.date, zone) % DAY !== 0) return item
+  const day = item.day && days !== undefined ? daysAfter(item.day, days) : undefined
+  return { date: laterOnClock(item.date, by, zone), day }
+}
+
+const changePeople = (kind: AgendaKind, draft: People, atStart: People, sent: People) => {
+  for (const list of PEOPLE) {
+    const wanted = sent[list]
+    if (!wanted) continue
+    const people = applyPeopleEdit(draft[list], atStart[list] ?? [], wanted)
+    if (kind === 'liveSession') setParticipants(draft as LiveSession, people)
+    else draft[list] = people
+  }
+}
+
+/**
+ * Applies the difference between the lists `old` and `wanted` to the stored list `present`. People who are only in
+ * `present` stay, because another user may have added them.
+ */
+export const applyPeopleEdit = (
+  present: readonly string[] = [],
+  old: readonly string[],
+  wanted: readonly string[],
+) => {
+  const staying = present.filter(id => wanted.includes(id) || !old.includes(id))
+  return [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+}
+
+/**
+ * If the caller changes a private event in a colleague's agenda, stores the caller in `madeBy`. The caller may then
+ * change and delete the event until the colleague changes it.
+ */
+const setMadeBy = (caller: Caller, event: PrivateEvent) => {
+  const { _id } = professionalSide(caller)
+  if (event.owner === _id) delete event.madeBy
+  else event.madeBy = _id
 }
 
 /** Copies an item with its participants, and returns the id of the copy. Participants of a session get new bookings. */
