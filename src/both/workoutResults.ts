@@ -1,6 +1,6 @@
 /**
  * Combines the items of a workout with the results that were recorded for them. The client and a trainer can record
- * results of the same workout at the same time, or without a connection, so results are merged number by number. All
+ * results of the same workout at the same time, or without a connection, so results are merged value by value. All
  * functions take and return lists of workout items, and match them by their ids.
  */
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
@@ -9,74 +9,173 @@ import { exerciseOf, idOfItem } from './workoutItems'
 type Items = readonly WorkoutItem[]
 type Result = SupersetMember['result']
 
-/** The recorded result of an item. In a superset, each exercise has its own sets. */
-interface Recorded {
-  status?: 'pending' | 'completed' | 'missed'
-  result?: Result
-}
-type Combine = (planned: Recorded, recorded: Recorded) => Recorded
+// A value is the status of an item, or the repetitions or the weight of a set. A list of items need not contain all
+// values, so a missing value is not the same as an empty one.
+
+/** The user has not recorded the value yet, or has deleted it. */
+const EMPTY = { status: 'pending', reps: '', weight: '' } as const
+/** The list says nothing about the value. For example, the results of one user only contain this user's changes. */
+const MISSING = undefined
 
 /**
- * Finds entries of a list. Each entry is found only once, so that entries with the same id are matched in their order.
- * `left` are the entries that were not found yet.
+ * Returns the new value for two versions of a value. Both versions and the new value can be `MISSING`. `empty` is the
+ * empty value from `EMPTY`.
  */
-const createFinder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
-  const left = [...list]
-  const take = (wanted: T) => {
-    const at = left.findIndex(each => isSame(each, wanted))
-    return at < 0 ? undefined : left.splice(at, 1)[0]
-  }
-  return { take, left }
+type Combine = <T>(value: T | undefined, other: T | undefined, empty: T) => T | undefined
+
+/** Returns the items of `shown` with only the results of `own`. */
+export const keepOwnResults = (shown: Items, own: Items) => {
+  const { matches } = matchItems(shown, own)
+  return shown.map((item, at) => withResults(item, matches[at]!))
 }
+
+/** Returns the planned items with the recorded results. */
+export const joinResults = (plan: Items, recorded: Items) =>
+  keepOwnResults(plan, recorded).map(item =>
+    item.type === 'block' ? item : { ...item, status: item.status ?? EMPTY.status },
+  )
+
+/**
+ * Adds the results of one user (`own`) to the stored results, and replaces stored values for the same sets. An exercise
+ * becomes "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
+ */
+export const applyResults = (stored: Items, own: Items) => {
+  const reopened = stored.map(item => withStatus(item, 'completed', 'pending'))
+  const applied = combineValues(reopened, own, (theirs, mine, empty) => mine ?? theirs ?? empty)
+  return addUnplanned(applied, own).map(item => withStatus(item, 'pending', 'completed'))
+}
+
+/** Removes all values from `stored` that `own` also contains. Values that are missing in both lists become empty. */
+export const removeOwnResults = (stored: Items, own: Items) =>
+  combineValues(stored, own, (theirs, mine, empty) => (mine === MISSING ? (theirs ?? empty) : MISSING))
+
+/** Returns the recorded results that differ from `start`, the results as they were when the user began to record. */
+const findChangesSince = (start: Items, recorded: Items) =>
+  combineValues(recorded, start, (mine, atStart) => (mine === atStart ? MISSING : mine))
+
+/**
+ * Returns the stored items with the recorded results. With `start`, only uses the results that the user has changed
+ * since `start`.
+ */
+export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
+  start
+    ? applyResults(stored, findChangesSince(start, recorded))
+    : addUnplanned(joinResults(stored, recorded), recorded)
+
+/**
+ * Adds the results that are missing in `start`. Takes them from `before`, the results before the user's first change.
+ */
+export const completeStart = (start: Items, before: Items) =>
+  combineValues(start, before, (first, seen, empty) => first ?? seen ?? empty)
+
+/**
+ * Returns the results of the user that conflict with results that others have stored since `start`. Ignores results
+ * that are missing in `start`.
+ */
+export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
+  const changedByOthers = combineValues(stored, start, (now, atStart) =>
+    atStart === MISSING || now === atStart ? MISSING : now,
+  )
+  const conflicts = combineValues(findChangesSince(start, recorded), changedByOthers, (mine, theirs) =>
+    theirs === MISSING || theirs === mine ? MISSING : mine,
+  )
+  return conflicts.filter(hasValues)
+}
+
+/** Returns the user's results (`own`) without the conflicts that `findConflicts` has found. */
+export const removeConflicts = (own: Items, conflicts: Items) =>
+  combineValues(own, conflicts, (mine, conflict) => (conflict === MISSING ? mine : MISSING))
 
 export const isTimed = (time: object = {}) => Object.values(time).some(part => Number(part) > 0)
 
-const hasRecordedSets = ({ result }: { result?: Result }) =>
-  !!result?.sets.some(({ reps, weight }) => reps || weight)
-const hasResults = (item: WorkoutItem) =>
-  item.type === 'superset'
-    ? item.supersetExercises.some(hasRecordedSets)
-    : item.type === 'simple' && hasRecordedSets(item)
+export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
 
-const combineMembers = (
-  members: readonly SupersetMember[],
-  recorded: readonly SupersetMember[],
-  combine: Combine,
-  keepsUnplanned: boolean,
-) => {
-  const found = createFinder(recorded, (one, other) => one.supersetExerciseId === other.supersetExerciseId)
-  const combined = members.map(({ result: planned, ...member }) => {
-    const { result } = combine({ result: planned }, { result: found.take(member)?.result })
-    return result ? { ...member, result } : member
-  })
-  return keepsUnplanned ? [...combined, ...found.left.filter(hasRecordedSets)] : combined
+const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
+  item.type !== 'block' && (item.status ?? EMPTY.status) === from && isFullyRecorded(item)
+    ? { ...item, status: to }
+    : item
+
+/** Whether the repetitions of all planned sets are recorded. */
+const isFullyRecorded = (item: WorkoutItem) => {
+  if (item.type !== 'simple' && item.type !== 'superset') return false
+  const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
+  const isWhole = (result: Result) =>
+    (result?.sets.length ?? 0) >= planned && !!result?.sets.every(({ reps }) => reps)
+  return planned > 0 && resultsOf(item).exercises.every(isWhole)
 }
 
-const combineItem = (
-  item: WorkoutItem,
-  recorded: WorkoutItem | undefined,
-  combine: Combine,
-  keepsUnplanned: boolean,
-): WorkoutItem => {
+const hasValues = (item: WorkoutItem) => {
+  const { status, exercises } = resultsOf(item)
+  const sets = exercises.flatMap(result => result?.sets ?? [])
+  return !!status || sets.some(({ reps, weight }) => reps !== MISSING || weight !== MISSING)
+}
+const hasNumbers = (result: Result) => !!result?.sets.some(({ reps, weight }) => reps || weight)
+
+/** The results of an item. `exercises` has one entry for a simple item, several for a superset, and none for a rest. */
+interface ItemResults {
+  readonly status?: 'pending' | 'completed' | 'missed'
+  readonly exercises: readonly Result[]
+}
+
+const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
+const resultsOf = (item: WorkoutItem): ItemResults => ({
+  status: statusOf(item),
+  exercises: exercisesOf(item).map(({ result }) => result),
+})
+
+const withResults = (item: WorkoutItem, { status, exercises }: ItemResults): WorkoutItem => {
   if (item.type === 'block') return item
-  const { status, result } = combine(item, recorded?.type === 'block' ? {} : (recorded ?? {}))
   if (item.type === 'rest') return { ...item, status }
-  if (item.type === 'superset') {
-    const members = recorded?.type === 'superset' ? recorded.supersetExercises : []
-    const supersetExercises = combineMembers(item.supersetExercises, members, combine, keepsUnplanned)
-    return { ...item, status, supersetExercises }
-  }
-  const { result: _result, ...planned } = item
-  return { ...planned, status, ...(result && { result }) }
+  if (item.type === 'simple') return withSets({ ...item, status }, exercises[0])
+  const members = item.supersetExercises.map((member, at) => withSets(member, exercises[at]))
+  return { ...item, status, supersetExercises: members }
+}
+const withSets = <T extends { result?: Result }>({ result: _result, ...exercise }: T, result: Result) =>
+  (result ? { ...exercise, result } : exercise) as T
+
+/** Returns `items` with new values: `combine` gets each value of `items` with the same value of `others`. */
+const combineValues = (items: Items, others: Items, combine: Combine) => {
+  const { matches } = matchItems(items, others)
+  return items.map((item, at) => {
+    const [own, other] = [resultsOf(item), matches[at]!]
+    return withResults(item, {
+      status: combine(own.status, other.status, EMPTY.status),
+      exercises: own.exercises.map((result, at) => combineSets(result, other.exercises[at], combine)),
+    })
+  })
 }
 
+const combineSets = (result: Result, other: Result, combine: Combine): Result => {
+  const count = Math.max(result?.sets.length ?? 0, other?.sets.length ?? 0)
+  const sets = Array.from({ length: count }, (_, at) => {
+    const [set, otherSet] = [result?.sets[at], other?.sets[at]]
+    return {
+      reps: combine(set?.reps, otherSet?.reps, EMPTY.reps),
+      weight: combine(set?.weight, otherSet?.weight, EMPTY.weight),
+    }
+  })
+  return count ? { sets } : undefined
+}
+
+/** Adds the exercises of `recorded` that are no longer planned in `items`, but have results. They come last. */
+const addUnplanned = (items: Items, recorded: Items): WorkoutItem[] => {
+  const { matches, unplanned } = matchItems(items, recorded)
+  const withMembers = items.map((item, at) => {
+    if (item.type !== 'superset') return item
+    const members = matches[at]!.unplanned.filter(({ result }) => hasNumbers(result))
+    return { ...item, supersetExercises: [...item.supersetExercises, ...members] }
+  })
+  return [...withMembers, ...unplanned.filter(item => resultsOf(item).exercises.some(hasNumbers))]
+}
+
+/** An exercise, alone or in a superset. */
 interface Exercise {
   readonly id: string
   readonly result: Result
-  readonly item: Exclude<WorkoutItem, { type: 'block' }>
+  readonly item: WorkoutItem
+  /** Only in a superset. */
   readonly member?: SupersetMember
 }
-/** Returns the exercises of an item, alone or in a superset, with their results. */
 const exercisesOf = (item: WorkoutItem): Exercise[] => {
   if (item.type === 'simple') return [{ item, id: item.exerciseId, result: item.result }]
   if (item.type !== 'superset') return []
@@ -85,170 +184,47 @@ const exercisesOf = (item: WorkoutItem): Exercise[] => {
     return { item, id, result, member }
   })
 }
-const hasChangedGroup = (one: Exercise, other: Exercise) =>
-  !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
+const membersOf = (exercises: readonly Exercise[]) => exercises.flatMap(({ member }) => member ?? [])
 
-/** Returns an item with results that were recorded before its exercises were moved into or out of a superset. */
-const findMovedResults = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
-  const found = exercisesOf(item).map(take)
-  if (!found.some(Boolean) || item.type === 'block') return undefined
-  const [status, ...others] = new Set(found.map(each => each?.item.status))
-  const moved = { ...item, status: others.length ? undefined : status }
-  if (moved.type !== 'superset') return { ...moved, result: found[0]?.result }
-  const members = moved.supersetExercises.map((member, at) => ({ ...member, result: found[at]?.result }))
-  return { ...moved, supersetExercises: members }
-}
-
-/**
- * Combines two lists of items with `combine`. Returns the combined items in the order of `plan`, and in `left` the
- * results that belong to no item of `plan`.
- */
-const combineItems = (plan: Items, recorded: Items, combine: Combine, keepsUnplanned = false) => {
-  const found = createFinder(
-    recorded,
-    (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other),
+/** Finds the results of each item in `recorded`. `unplanned` contains the recorded exercises that belong to no item. */
+const matchItems = (items: Items, recorded: Items) => {
+  const left = [...recorded]
+  const sameItems = items.map(item =>
+    take(left, other => other.type === item.type && idOfItem(other) === idOfItem(item)),
   )
-  const pairs = plan.map(item => [item, found.take(item)] as const)
-  const movedExercises = createFinder(found.left.flatMap(exercisesOf), hasChangedGroup)
-  const items = pairs.map(([item, recordedItem]) =>
-    combineItem(item, recordedItem ?? findMovedResults(item, movedExercises.take), combine, keepsUnplanned),
-  )
-  const left = found.left.flatMap((item): WorkoutItem[] => {
-    const exercises = movedExercises.left.filter(exercise => exercise.item === item)
-    if (!exercises.length) return []
-    return item.type === 'superset'
-      ? [{ ...item, supersetExercises: exercises.flatMap(({ member }) => member ?? []) }]
-      : [item]
+  // Exercises of the other recorded items may have been moved into or out of a superset.
+  const leftExercises = left.flatMap(exercisesOf)
+  const matches = items.map((item, at) => {
+    const same = sameItems[at]
+    return same ? matchExercises(item, same) : findMovedResults(item, leftExercises)
   })
-  return { items, left }
+  const unplanned = left.flatMap((item): WorkoutItem[] => {
+    const exercises = leftExercises.filter(exercise => exercise.item === item)
+    if (item.type === 'superset') return [{ ...item, supersetExercises: membersOf(exercises) }]
+    return exercises.length ? [item] : []
+  })
+  return { matches, unplanned }
 }
 
-const asRecorded: Combine = (_planned, { status = 'pending', result }) => ({ status, result })
-
-/** Returns the planned items with the recorded results, matched by the ids of the items. */
-export const joinResults = (plan: Items, recorded: Items) => combineItems(plan, recorded, asRecorded).items
-
-/**
- * Returns the planned items with the recorded results. Exercises that are no longer planned, but have results, come
- * last.
- */
-const addResults = (plan: Items, recorded: Items, combine = asRecorded) => {
-  const { items, left } = combineItems(plan, recorded, combine, true)
-  return [...items, ...left.filter(hasResults)]
+const matchExercises = (item: WorkoutItem, recorded: WorkoutItem) => {
+  const left = exercisesOf(recorded)
+  const exercises = exercisesOf(item).map(({ id }) => take(left, other => other.id === id)?.result)
+  return { status: statusOf(recorded), exercises, unplanned: membersOf(left) }
 }
 
-/**
- * Returns a `Combine` function that calls `choose` for the status, and for the repetitions and the weight of each set.
- * `blank` is the value of an empty field: "pending" or an empty text.
- */
-const combineEach = (
-  choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
-): Combine => {
-  const numbers = (planned: Result, recorded: Result) =>
-    Array.from({ length: Math.max(planned?.sets.length ?? 0, recorded?.sets.length ?? 0) }, (_, at) => {
-      const [one, other] = [planned?.sets[at], recorded?.sets[at]]
-      return { reps: choose(one?.reps, other?.reps, ''), weight: choose(one?.weight, other?.weight, '') }
-    })
-  return (planned, recorded) => {
-    const sets = numbers(planned.result, recorded.result)
-    const status = choose(planned.status, recorded.status, 'pending')
-    return { status, result: sets.length ? { sets } : undefined }
-  }
+/** Returns results that were recorded before the exercises of the item were moved into or out of a superset. */
+const findMovedResults = (item: WorkoutItem, candidates: Exercise[]) => {
+  const found = exercisesOf(item).map(({ id, member }) =>
+    take(candidates, other => !!(member ?? other.member) && exerciseOf(other.id) === exerciseOf(id)),
+  )
+  // Exercises that come from several items can have different statuses. The new status is then missing.
+  const [status, ...others] = new Set(found.map(exercise => exercise && statusOf(exercise.item)))
+  const exercises = found.map(exercise => exercise?.result)
+  return { status: others.length ? MISSING : status, exercises, unplanned: [] }
 }
 
-export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
-
-/** Whether the repetitions of all planned sets are recorded. */
-const isFullyRecorded = (item: WorkoutItem) => {
-  if (item.type !== 'simple' && item.type !== 'superset') return false
-  const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
-  const holders: readonly { result?: Result }[] = item.type === 'simple' ? [item] : item.supersetExercises
-  const isWhole = ({ result }: { result?: Result }) =>
-    (result?.sets.length ?? 0) >= planned && !!result?.sets.every(({ reps }) => reps)
-  return planned > 0 && holders.every(isWhole)
+/** Removes and returns the first matching entry. Thus, entries with the same id are matched in their order. */
+const take = <T>(list: T[], isWanted: (entry: T) => boolean) => {
+  const at = list.findIndex(isWanted)
+  return at < 0 ? undefined : list.splice(at, 1)[0]
 }
-const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
-  item.type !== 'block' && (item.status ?? 'pending') === from && isFullyRecorded(item)
-    ? { ...item, status: to }
-    : item
-
-/**
- * Adds the results of one user (`own`) to the stored results, and replaces stored values for the same sets. An exercise
- * becomes "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
- */
-export const applyResults = (stored: Items, own: Items) =>
-  addResults(
-    stored.map(item => withStatus(item, 'completed', 'pending')),
-    own,
-    combineEach((theirs, mine, blank) => mine ?? theirs ?? blank),
-  ).map(item => withStatus(item, 'pending', 'completed'))
-
-/** Returns the items of `shown` with only the results of `own`. */
-export const keepOwnResults = (shown: Items, own: Items) =>
-  combineItems(shown, own, (_shown, mine) => mine).items
-
-/** Removes all values from `stored` for which `own` also contains a value. */
-export const removeOwnResults = (stored: Items, own: Items) =>
-  combineItems(
-    stored,
-    own,
-    combineEach((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
-  ).items
-
-/** Returns the recorded results that differ from `start`, the results as they were when the user began to record. */
-const findChangesSince = (start: Items, recorded: Items) =>
-  combineItems(
-    recorded,
-    start,
-    combineEach((mine, atStart) => (mine === atStart ? undefined : mine)),
-  ).items
-
-/**
- * Adds the results that are missing in `start`. Takes them from `before`, the results before the user's first change.
- */
-export const completeStart = (start: Items, before: Items) =>
-  combineItems(
-    start,
-    before,
-    combineEach((first, seen, blank) => first ?? seen ?? blank),
-  ).items
-
-/**
- * Returns the results of the user that conflict with results that others have stored since `start`. Ignores results
- * that are missing in `start`.
- */
-export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
-  const theirs = combineItems(
-    stored,
-    start,
-    combineEach((now, atStart, blank) =>
-      atStart === undefined || (now ?? blank) === atStart ? undefined : now,
-    ),
-  ).items
-  return combineItems(
-    findChangesSince(start, recorded),
-    theirs,
-    combineEach((mine, now) => (mine === undefined || now === undefined || mine === now ? undefined : mine)),
-  ).items.filter(hasRecords)
-}
-
-const hasRecords = (item: WorkoutItem) => {
-  if (item.type === 'block') return false
-  const sets = exercisesOf(item).flatMap(({ result }) => result?.sets ?? [])
-  return !!item.status || sets.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
-}
-
-/** Returns the user's results (`own`) without the conflicts that `findConflicts` has found. */
-export const removeConflicts = (own: Items, conflicts: Items) =>
-  combineItems(
-    own,
-    conflicts,
-    combineEach((mine, conflict) => (conflict === undefined ? mine : undefined)),
-  ).items
-
-/**
- * Returns the stored items with the recorded results. With `start`, only uses the results that the user has changed
- * since `start`.
- */
-export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
-  start ? applyResults(stored, findChangesSince(start, recorded)) : addResults(stored, recorded)
