@@ -84,7 +84,7 @@ export const endSubscription = (subscription: number) =>
 export const predict = (layer: number, body: (tables: Tables) => void) =>
   batch(() => {
     try {
-      body(predictingTables(layer))
+      body(predictingTables(name => tables[name].store, layer))
     } catch {
       // The page cannot predict this call. It shows the result once the server has answered.
       endPrediction(layer)

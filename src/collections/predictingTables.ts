@@ -4,7 +4,6 @@ import { randomId } from '@/both/ids'
 import { Query, type Stored } from '@/both/query'
 import { selectorOf, type FindArguments } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
-import { tables } from './cache'
 import type { DocumentStore } from './documentStore'
 
 /**
@@ -43,7 +42,7 @@ const predictingTable = (store: DocumentStore, layer: number): Table<Stored> => 
  * Returns the tables with which a method runs on the page to predict its result. `endPrediction(layer)` removes the
  * changes again.
  */
-export const predictingTables = (layer: number) =>
+export const predictingTables = (storeOf: (name: CollectionName) => DocumentStore, layer: number) =>
   new Proxy({} as Tables, {
-    get: (_, name) => predictingTable(tables[name as CollectionName].store, layer),
+    get: (_, name) => predictingTable(storeOf(name as CollectionName), layer),
   })

@@ -1,7 +1,9 @@
 import type { PhotoSet } from '@/both/contract/evolution'
 import { Images, fileLink } from '@/collections'
 import { t } from '@/i18n'
-import { VIEWS, type View } from './photosForm'
+
+export const VIEWS = ['front', 'side', 'back'] as const
+export type View = (typeof VIEWS)[number]
 
 const NAMES = { front: 'FRONT', side: 'SIDEVIEW', back: 'BACK' } as const
 export const viewName = (view: View) => t(`clients.clientside.evolution.${NAMES[view]}`)

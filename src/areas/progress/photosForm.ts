@@ -8,10 +8,7 @@ import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import { showSaved } from '@/kit/waiting'
-import { placeOfPhotos } from './photoSets'
-
-export const VIEWS = ['front', 'side', 'back'] as const
-export type View = (typeof VIEWS)[number]
+import { placeOfPhotos, VIEWS, type View } from './photoSets'
 
 /**
  * `front`, `side` and `back` are the ids under which the server will store the photos. `files` has the chosen files by
