@@ -508,7 +508,10 @@ it('keeps what others have changed in a series since an edit began', async () =>
   await owner.subscribe('agendaItemById', { privateEvent: first })
   const start = owner.documents('PrivateEvents')[0] as PrivateEvent
 
-  await collaborator.call('editPrivateEvent', { privateEvent: { _id: second, location: 'Sala 5' } })
+  const evening = new Date('2100-03-29T17:00Z')
+  await collaborator.call('editPrivateEvent', {
+    privateEvent: { _id: second, location: 'Sala 5', date: evening },
+  })
   transaction(() => db.PrivateEvents.change(second, event => void (event.madeBy = PROFESSIONAL)))
   const editSeries = (privateEventUpdated: object) =>
     owner.call('editRecurrentPrivateEvent', {
@@ -518,10 +521,11 @@ it('keeps what others have changed in a series since an edit began', async () =>
       timezone,
       start,
     })
-  await editSeries({ title: 'Pilates', location: 'Sala 2' })
+  const [date] = NEXT_DAYS
+  await editSeries({ title: 'Pilates', location: 'Sala 2', date })
   expect(ids.map(id => db.PrivateEvents.findOne(id))).toMatchObject([
-    { title: 'Pilates', location: 'Sala 2' },
-    { title: 'Pilates', location: 'Sala 5' },
+    { title: 'Pilates', location: 'Sala 2', date },
+    { title: 'Pilates', location: 'Sala 5', date: evening },
   ])
 
   expect(await codeOf(editSeries({ title: 'Zumba' }))).toBe('changedMeanwhile')
