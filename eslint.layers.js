@@ -68,6 +68,8 @@ const errorInPage = (file, source, isLazy) => {
 }
 
 const errorInServer = (file, source) => {
+  if (/^(@|(\.\.\/)+src)\/(?!both\/|i18n\/keys$)/.test(source))
+    return 'The server may only import "@/both" and the types of "@/i18n/keys".'
   if (!source.startsWith('.')) return undefined
   const [layer, own, isInArea] = file.split('/')
   const [targetLayer, other, targetFile] = join(dirname(file), source).split(sep)
