@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { storedNumber } from '@/both/storedNumber'
-import { accountOf, discountOf } from '../areas/payments'
+import { accountOfTeam, discountOf } from '../areas/payments'
 import { createMissingSubscription } from '../areas/subscriptions/createMissingSubscription'
 import { zoneOfTeam } from '../areas/subscriptions/startSubscription'
 import { db } from '../store/store'
@@ -52,9 +52,9 @@ export function chargeOldSubscriptions() {
   const withSubscription = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(withSubscription)) {
     const { stripeSubscription, coupon, status, current_period_end } = client.subscriptionData
-    const { start_date = client.createdAt ?? now() } = client.subscriptionData
+    const { start_date = client.createdAt ?? now(), professionalId } = client.subscriptionData
     const formerSubscription = db.CardSubscriptions.findOne(stripeSubscription!)
-    if (formerSubscription?.since || !accountOf(client)) continue
+    if (formerSubscription?.since || !accountOfTeam(professionalId)) continue
     if (formerSubscription) db.CardSubscriptions.remove(formerSubscription._id)
     const validCoupon = !formerSubscription && coupon && coupon.duration !== 'once'
     // The months of a coupon begin with the first payment.

@@ -7,6 +7,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { dayIn, laterOnClock, localDifference } from '../../time/timeZones'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
+import { accountOfTeam } from './seller'
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
@@ -61,15 +62,11 @@ export function moveDiscount(
   return { ...discount, end: laterByMonths(payment, monthsLeft, zone) }
 }
 
-/** Returns the id of the team's account at the card provider. */
-export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
-  db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
-
 /** Returns the client's subscription, or throws. */
-export const cardSubscription = (client: Client) =>
+export const cardSubscription = ({ subscriptionData }: Client) =>
   db.CardSubscriptions.findOne({
-    _id: client.subscriptionData.stripeSubscription ?? '',
-    account: accountOf(client),
+    _id: subscriptionData.stripeSubscription ?? '',
+    account: accountOfTeam(subscriptionData.professionalId),
   }) ?? refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
 
 /**

@@ -12,7 +12,6 @@ export {
   voidOpenInvoices,
 } from './cardInvoices'
 export {
-  accountOf,
   cardSubscription,
   daysLeft,
   discountOf,
@@ -32,6 +31,7 @@ export {
 export { paymentDay, zoneOfPlan } from './paymentDays'
 export { payCardInvoice, takeCardPayment } from './ledger'
 export { formerPayer } from './receipts'
+export { accountOfTeam, accountToPay } from './seller'
 export { buyerWith, buyOnce } from './cardSetups'
 export { refuseHigherPrice } from './refuseHigherPrice'
 export {

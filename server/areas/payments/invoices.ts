@@ -8,12 +8,13 @@ import { afterRefund } from '../vouchers'
 import { cardInvoices, refundedAmount } from './cardInvoices'
 import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
+import { accountOfTeam } from './seller'
 
 export const methods = defineMethods({
   stripeInvoicesList(caller, { stripeCustomer, item, loadNewer, search }) {
     if (stripeCustomer) checkCustomer(caller, stripeCustomer)
     else ownerOnly(caller)
-    const account = accountOf(caller)
+    const account = accountOfTeam(teamOf(caller))
     if (!account) return { data: [], has_more: false }
     const page = { item: item || undefined, newer: loadNewer }
     const invoices = cardInvoices(account, { ...page, customer: stripeCustomer, search })
@@ -22,7 +23,8 @@ export const methods = defineMethods({
   },
   createCreditNote(caller, { invoiceId, amount }, start) {
     const account =
-      accountOf(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+      accountOfTeam(teamOf(caller)) ??
+      refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
     const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
     const before = storedInvoice ? refundedAmount(storedInvoice) : 0
     // Does nothing if the same refund was already made in another window.
@@ -33,8 +35,6 @@ export const methods = defineMethods({
     mailRefund(invoice, amount)
   },
 })
-
-const accountOf = (caller: Caller) => db.Professionals.findOne(teamOf(caller))?.paymentsData?.stripe_user_id
 
 const checkCustomer = (caller: Caller, stripeCustomer: string) =>
   (teamOf(caller) &&

@@ -16,10 +16,10 @@ import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
 // Pages also send the id of an account, but it is ignored. The server always uses the account of the caller's business.
-const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
+const ownersAccount = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
 const connectedAccount = (caller: Caller) =>
-  accountOf(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+  ownersAccount(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
 
 export const methods = defineMethods({
   expressAccountConnection(caller, code) {
@@ -43,20 +43,20 @@ export const methods = defineMethods({
     return { data: db.CardPayouts.find(inTransit, NEWEST).map(toPayout) }
   },
   stripePayoutsList: (caller, _account, page) =>
-    pageOf(db.CardPayouts, { account: accountOf(caller) }, toPayout, page),
+    pageOf(db.CardPayouts, { account: ownersAccount(caller) }, toPayout, page),
   stripeChargesList: (caller, _account, page) =>
-    pageOf(db.CardCharges, { account: accountOf(caller) }, toCharge, page),
+    pageOf(db.CardCharges, { account: ownersAccount(caller) }, toCharge, page),
   stripeChargesListLimitByDate(caller, { pastLimitDate, futureLimitDate }) {
     const from = pastLimitDate === 'all' ? undefined : pastLimitDate
-    const inPeriod = { account: accountOf(caller), ...onDays(from, futureLimitDate) }
+    const inPeriod = { account: ownersAccount(caller), ...onDays(from, futureLimitDate) }
     const count = (status: CardCharge['status']) => db.CardCharges.count({ ...inPeriod, status })
     return { succeeded: count('succeeded'), pending: count('pending'), failed: count('failed') }
   },
   stripeBalanceTransactionsList: (caller, _account, page) =>
-    pageOf(db.CardMovements, { account: accountOf(caller) }, toMovement, page),
+    pageOf(db.CardMovements, { account: ownersAccount(caller) }, toMovement, page),
   stripeBalanceTransactionsListFilter(caller, { startDate, endDate, type, lowest, highest }, page) {
     const selector = {
-      account: accountOf(caller),
+      account: ownersAccount(caller),
       ...(type && { type }),
       ...onDays(startDate, endDate),
       ...between('amount', lowest, highest),

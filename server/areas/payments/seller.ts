@@ -1,10 +1,18 @@
 import { businessName } from '@/both/people'
 import { formatDiacriticString } from '@/both/plainText'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 
 /** Returns the business to which an account at the card provider belongs. */
 export const sellerOf = (account: string) =>
   db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
+
+/** Returns the id of a team's account at the card provider. `team` is the professional id of the owner. */
+export const accountOfTeam = (team: string) => db.Professionals.findOne(team)?.paymentsData?.stripe_user_id
+
+/** Returns the id of the account to which clients of a team pay. Throws if the team has none. */
+export const accountToPay = (team: string) =>
+  accountOfTeam(team) ?? refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
 
 /** Returns "RN" for "Ribera Nutrición", and "FOR" for "Forma". */
 function initialsOf(name: string) {

@@ -1,7 +1,6 @@
 import type { Coupon, NewCoupon } from '@/both/contract/products'
 import { currencyOf } from '@/both/receiptSums'
 import { now } from '../../time/clock'
-import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../rights/refuse'
 import { ownerOnly } from '../../rights/rights'
@@ -17,8 +16,8 @@ export const methods = defineMethods({
       : []
   },
   addCouponToStripe(caller, { id: code, ...coupon }) {
-    const owner = ownerOnly(caller)
-    const account = accountOf(caller)
+    const owner = sellerOf(caller)
+    const account = owner.paymentsData!.stripe_user_id!
     // The page chooses its texts by these messages, so they must not be changed.
     if (!/^[\p{L}\p{N}_-]+( +[\p{L}\p{N}_-]+)*$/u.test(code))
       refuse('couponCode', "Can't use special caracters")
@@ -35,13 +34,12 @@ export const methods = defineMethods({
     })
   },
   stripeCouponDelete(caller, code) {
-    const coupon = db.CardCoupons.findOne({ account: accountOf(caller), code })
+    const account = sellerOf(caller).paymentsData!.stripe_user_id
+    const coupon = db.CardCoupons.findOne({ account, code })
     if (!coupon) return refuse('notFound', 'Este cupón ya no existe.')
     db.CardCoupons.remove(coupon._id)
   },
 })
-
-const accountOf = (caller: Caller) => sellerOf(caller).paymentsData!.stripe_user_id!
 
 type Terms = Omit<NewCoupon, 'id'>
 

@@ -10,7 +10,15 @@ import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
 import { announcePurchase, runAutomations } from '../clients'
-import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseHigherPrice, takeCardPayment } from '../payments'
+import {
+  accountToPay,
+  buyerWith,
+  buyOnce,
+  mailInvoice,
+  paymentDay,
+  refuseHigherPrice,
+  takeCardPayment,
+} from '../payments'
 import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, unarchiveClient, startSubscription } from '../subscriptions'
@@ -21,7 +29,7 @@ export const methods = defineMethods({
   async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon, shown) {
     const enrolBuyer = await buyerOf(caller, professionalId, answers)
     return () =>
-      buyOnce(accountOf(professionalId), card, outcome => {
+      buyOnce(accountToPay(professionalId), card, outcome => {
         const clientId = enrolBuyer()
         const purchase = { clientId, planId, card: outcome, coupon: coupon ?? undefined, shown }
         const status = startSubscription(purchase)
@@ -31,7 +39,7 @@ export const methods = defineMethods({
   async createInvoiceAddonIntent(caller, { _id }, professionalId, card, coupon, price, answers) {
     const becomeClient = await buyerOf(caller, professionalId, answers)
     return () => {
-      const account = accountOf(professionalId)
+      const account = accountToPay(professionalId)
       const addon =
         db.Addons.findOne({ _id, professionalId, removed: { $ne: true } }) ??
         refuse('notFound', 'Este producto ya no está a la venta.')
@@ -48,7 +56,7 @@ export const methods = defineMethods({
     }
   },
   openInvoiceOfPurchase({ client }, professionalId, card) {
-    const clientId = client?._id ?? (card && buyerWith(accountOf(professionalId), card))
+    const clientId = client?._id ?? (card && buyerWith(accountToPay(professionalId), card))
     const buyer = clientId ? db.Clients.findOne(clientId) : undefined
     return buyer && openInvoiceOf(buyer)
   },
@@ -57,10 +65,6 @@ export const methods = defineMethods({
       db.Leads.change(_id, lead => Object.assign(lead, { paymentError: result.error.message }))
   },
 })
-
-const accountOf = (professionalId: string) =>
-  db.Professionals.findOne(professionalId)?.paymentsData?.stripe_user_id ??
-  refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
 
 /**
  * Resolves to a function that returns the id of the client who buys. If the buyer is a visitor, that function first

@@ -3,7 +3,13 @@ import type { Plan } from '@/both/contract/products'
 import type { CardDiscount } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { daysFromNow, now } from '../../time/clock'
-import { accountOf, endOfNextPeriod, insertSubscription, setPeriodEnd, takeCardPayment } from '../payments'
+import {
+  accountOfTeam,
+  endOfNextPeriod,
+  insertSubscription,
+  setPeriodEnd,
+  takeCardPayment,
+} from '../payments'
 import { planFieldsOfClient, priceOf, zoneOfTeam } from './startSubscription'
 
 const UNPAID = ['past_due', 'issue', 'incomplete']
@@ -17,7 +23,8 @@ export function createMissingSubscription(client: Client, plan: Plan, discount?:
   const { _id, createdAt, subscriptionData } = client
   const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
   const paidUntil = current_period_end ?? daysFromNow(30)
-  const common = { ...priceOf(plan), account: accountOf(client)!, customer: customer!, next: undefined }
+  const account = accountOfTeam(subscriptionData.professionalId)!
+  const common = { ...priceOf(plan), account, customer: customer!, next: undefined }
   const isUnpaid = UNPAID.includes(status!)
   const card = isUnpaid ? 'failed' : 'succeeded'
   const startedFields = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
@@ -41,7 +48,7 @@ export function createMissingSubscription(client: Client, plan: Plan, discount?:
   db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, purchase))
   if (isUnpaid) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
-    const { account, amount, currency } = common
+    const { amount, currency } = common
     const at = daysFromNow(-1)
     takeCardPayment({
       account,

@@ -10,7 +10,7 @@ import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
 import {
-  accountOf,
+  accountToPay,
   activateSubscription,
   createSubscription,
   discountOf,
@@ -80,8 +80,7 @@ export const planFieldsOfClient = (plan: Plan) => ({
 export function startSubscription({ clientId, planId, card, coupon: code, shown }: Purchase) {
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
   const plan = planFor(client, planId)
-  const account =
-    accountOf(client) ?? refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
+  const account = accountToPay(client.subscriptionData.professionalId)
   if (hasSubscription(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedVoucher(plan, client)

@@ -10,7 +10,7 @@ import { managedClient, ownClient, visibleClients } from '../../rights/rights'
 import { db } from '../../store/store'
 import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
 import {
-  accountOf,
+  accountOfTeam,
   cardSubscription,
   endSubscription,
   invoicePageUrl,
@@ -107,7 +107,7 @@ export const methods = defineMethods({
     const client = db.Clients.findOne({
       $and: [visibleClients(caller), { 'subscriptionData.stripeCustomer': customer }],
     })
-    const account = client && accountOf(client)
+    const account = client && accountOfTeam(client.subscriptionData.professionalId)
     if (!account) return { data: [] }
     const invoices = db.CardInvoices.find({ account, customer }, { sort: { createdAt: -1 }, limit: 100 })
     const openFirst = invoices.toSorted((one, other) => +(other.status === 'open') - +(one.status === 'open'))
