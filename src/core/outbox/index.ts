@@ -19,7 +19,7 @@ import type { StoredEntry } from './storedEntries'
 import { createSender } from './sender'
 import { openEntryList } from './entryList'
 import { takeTurns } from './turns'
-import type { Call, Waiting, WaitingFile } from './waiting'
+import type { Waiting, WaitingFile } from './waiting'
 
 export { toDeviceFile, type DeviceFile } from './returnToForm'
 export { ANSWER, waitingAt, type Waiting } from './waiting'
@@ -67,31 +67,13 @@ export const fileToSend = (
   name = content instanceof File ? content.name : 'file',
 ): FileToSend => ({ id: randomFileId(), collection, content, meta, name })
 
-interface Sending {
-  /**
-   * Where the result will appear, such as `activities <client's id>`. Entries with the same `place` are sent in order.
-   */
-  place: string
-  /** The title of the entry in messages and lists, such as the name of a workout. */
-  title?: string
-  /** The name of the person or group that receives the entry. */
-  to?: string
-  /** A short text that distinguishes the entry from other entries with the same `place`. */
-  summary?: string
-  /** The id of another entry that must be sent first. If the user cancels that entry, this entry is canceled, too. */
-  follows?: string
-  /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
-  before?: Call
-  call: Call
+interface Sending extends Pick<
+  Waiting,
+  'place' | 'title' | 'to' | 'summary' | 'follows' | 'before' | 'call' | 'returnsTo'
+> {
   /** The files to upload before the call. */
   files?: readonly FileToSend[]
-  /**
-   * The names of stored values (`sessionKey`) that also contain the data of the entry, such as a workout. These values
-   * are cleared once the server has the entry.
-   */
-  holds?: readonly string[]
-  /** The form to which the data returns if the user cancels the entry. */
-  returnsTo?: Waiting['returnsTo']
+  holds?: Waiting['holds']
   /**
    * The name of a stored value (`sessionKey`) that counts the user's changes. If the user has changed the data after
    * `send`, the values in `holds` are not cleared.

@@ -41,8 +41,7 @@ export interface WayBack {
 export interface Waiting {
   readonly id: string
   /**
-   * Where the result will appear, for example in the chat with a client. Entries with the same `place` are sent in
-   * order.
+   * Where the result will appear, such as `activities <client's id>`. Entries with the same `place` are sent in order.
    */
   readonly place: string
   /** The title of the entry in messages and lists, such as the name of a workout. */
