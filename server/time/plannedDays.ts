@@ -4,19 +4,18 @@
  * `date`.
  */
 import type { CalEventType } from '@/both/contract/calEvents'
+import { daysBetween } from '@/both/days'
 import type { Selector } from '@/both/selector'
 import type { Table } from '@/both/tables'
 import { atLocal, dayIn, zoneOf } from './timeZones'
 
-export { daysAfter } from '@/both/days'
+export { daysAfter, daysBetween } from '@/both/days'
 
 const DAY = 24 * 3_600_000
 
 /** Sessions and messages are planned for a time, everything else for a day. */
 export const hasHour = (type: CalEventType | 'nutritionPlan') =>
   type === 'liveSession' || type === 'programMsg'
-
-export const daysBetween = (day: string, later: string) => (Date.parse(later) - Date.parse(day)) / DAY
 
 /**
  * Returns the `day` and the `date` to store for something that is planned for a day. The date has to be on this day in

@@ -7,6 +7,9 @@ export const storedDay = (date: Date) => date.toISOString().slice(0, 10)
 export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
+/** Returns the number of days from `start` to `end`. Negative if `end` is the earlier day. */
+export const daysBetween = (start: string, end: string) => (Date.parse(end) - Date.parse(start)) / DAY
+
 /**
  * Adds months to a day. `dayOfMonth` sets another day of the month for the result. If the month is too short, returns
  * the last day of the month.

@@ -99,7 +99,7 @@ const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
  * Returns the days from `first` to `last` that are on the chosen weekdays. Some pages send the last day and the
  * weekdays instead of a list of days.
  */
-function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
+function repeatOnWeekdays(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
   const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))
   const days = all.filter(day => day <= last && weekDays[new Date(day).getUTCDay()])
   return { days, daysRepeat: repetitionText(weekDays, last) }
@@ -125,7 +125,7 @@ export const methods = defineMethods({
       day,
       repeatDates:
         repeatValue && toDateRepeat
-          ? daysBetween(day, firstDay(toDateRepeat, offset), weekDaysArray)
+          ? repeatOnWeekdays(day, firstDay(toDateRepeat, offset), weekDaysArray)
           : repeatDates && { days, daysRepeat },
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice

@@ -6,7 +6,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
-import { daysAfter, monthsAfter, monthsApart } from '@/both/days'
+import { daysAfter, daysBetween, monthsAfter, monthsApart } from '@/both/days'
 import { contentOf, sharedFieldsOf } from '@/both/sessionVouchers'
 import { planForClient } from '@/both/subscribeRules'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
@@ -262,15 +262,13 @@ export function delayPlanVouchers(client: Client) {
     if (renewal.nextDay < untilDay) moveRenewal(renewal, untilDay, undefined)
 }
 
-const DAY = 24 * 3_600_000
-
 /** Moves the renewals of vouchers after a late payment, which has moved the paid period from `former` to `present`. */
 export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
   for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
     const moved = (day: string) =>
       renew.renewPeriod === 'months' && isOfPayment(day, former)
         ? dayOfPayment(monthsApart(former.sinceDay, day), present)
-        : daysAfter(present.sinceDay, (Date.parse(day) - Date.parse(former.sinceDay)) / DAY)
+        : daysAfter(present.sinceDay, daysBetween(former.sinceDay, day))
     db.VoucherRenewals.change(_id, draft => {
       draft.nextDay = moved(nextDay)
       draft.renew = renewedFrom(renew, draft.nextDay, present)

@@ -5,6 +5,7 @@
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import { daysBetween } from '@/both/days'
 import { callQuietly } from '@/core/connection'
 import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { permissions, professional, role } from '@/core/whoAmI'
@@ -39,12 +40,10 @@ export const canCopy = (type: AgendaKind) => type !== 'liveSession' || permissio
 
 const MINUTE = 60_000
 const minutesBetween = (start: Date, end: Date) => Math.round((end.getTime() - start.getTime()) / MINUTE)
-const daysBetween = (one: Date, other: Date) =>
-  Math.round((Date.parse(dayOf(other)) - Date.parse(dayOf(one))) / (24 * 60 * MINUTE))
 
 const movedStart = (item: AgendaItem, from: Date, to: Date): Pick<ItemChange, 'day' | 'date'> => {
   if (!isAllDay(item)) return { date: to }
-  const day = dayAfter(plannedDay(item), daysBetween(from, to))
+  const day = dayAfter(plannedDay(item), daysBetween(dayOf(from), dayOf(to)))
   return { day, date: atNoon(day) }
 }
 
@@ -63,7 +62,7 @@ export const changeOf = (
 /** Returns the change that moves the item to another day, at the same time of day. */
 export const changeToDay = (type: AgendaKind, item: AgendaItem, day: Day): ItemChange => {
   const from = plannedAt(item)
-  const to = addDays(from, daysBetween(from, atNoon(day)))
+  const to = addDays(from, daysBetween(dayOf(from), day))
   return { type, item, ...movedStart(item, from, to), duration: item.duration, stretched: false }
 }
 

@@ -1,5 +1,6 @@
 import type { DayTask } from '@/both/contract/programs'
-import { dayAfter, dayToStore, type Day } from '@/core/helpers/days'
+import { daysBetween } from '@/both/days'
+import { dayAfter, type Day } from '@/core/helpers/days'
 
 export interface ProgramDayEntry {
   /** The index of the day in the whole program, so the second week begins with 7. */
@@ -25,9 +26,6 @@ export const groupDays = (days: readonly (readonly DayTask[])[], start?: Day) =>
   })
   return groups
 }
-
-const daysBetween = (from: Day, to: Day) =>
-  (dayToStore(to).getTime() - dayToStore(from).getTime()) / (24 * 3_600_000)
 
 /**
  * Merges several programs into one list of days. The programs may start on different days. On each day, the tasks are in
