@@ -91,6 +91,17 @@ it('focuses the first field of a form that appears late, unless the user has mov
   }
 })
 
+it('stops watching for a late form when the dialog closes', async () => {
+  const begun = vi.spyOn(MutationObserver.prototype, 'observe')
+  const ended = vi.spyOn(MutationObserver.prototype, 'disconnect')
+  render(Page)
+  await press('Open')
+  expect(begun).toHaveBeenCalledOnce()
+  await closeDialog('sampleLong')
+  await settle()
+  expect(ended.mock.contexts).toEqual(begun.mock.contexts)
+})
+
 it('returns the focus to the opener of the first dialog if a second one has replaced it', async () => {
   render(Page)
   await press('Open')
