@@ -31,6 +31,17 @@ it('a visitor sees the sign-in page with a small file of texts, and other pages 
   await page.getByText('Send the link').waitFor()
 })
 
+it('a visitor loads at most 90 kB of compressed scripts with the first page', async () => {
+  const page = await visit('/acceso-profesionales')
+  await page.waitForLoadState('networkidle')
+  const sizes = await page.evaluate(() =>
+    (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+      .filter(({ name }) => name.endsWith('.js'))
+      .map(({ encodedBodySize }) => encodedBodySize),
+  )
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(90_000)
+})
+
 it('a trainer leaves for another address while a page is loading, and the browser opens that address', async () => {
   const page = await visit('/inicio-profesional', { as: 'professional' })
   await page.getByRole('link', { name: 'Biblioteca' }).waitFor()
