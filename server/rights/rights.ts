@@ -68,7 +68,7 @@ export const presentMembers = (teamId: string) =>
 export const presentMember = (teamId: string, professionalId: string) =>
   db.Professionals.findOne({ ...presentIn(teamId), _id: professionalId })
 export const teamMember = (teamId: string, professionalId: string) =>
-  presentMember(teamId, professionalId) ?? refuse('notFound', 'Esta persona ya no está en tu equipo.')
+  presentMember(teamId, professionalId) ?? refuse('personGone', 'Esta persona ya no está en el equipo.')
 
 /** Returns the ids of the team's owner and collaborators, including former ones. */
 export const membersOf = (teamId: string) =>

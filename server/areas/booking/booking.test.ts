@@ -122,6 +122,14 @@ it.each<[string, (id: string) => Promise<unknown>]>([
   expect([used('any'), stored(id).participants]).toEqual([0, []])
 })
 
+it('refuses to cancel a booking after the team has made the session private', async () => {
+  const id = add()
+  await book(id)
+  transaction(() => db.LiveSessions.change(id, session => void (session.public = false)))
+  expect(await codeOf(cancel(id, false))).toBe('trainerCancels')
+  expect(stored(id).participants).toEqual([CLIENT])
+})
+
 it('tells the leader of a session about a canceled place in the chat, or by mail if the two have no chat', async () => {
   const [looksAfter, doesNot] = COLLABORATORS as [string, string]
   transaction(() =>

@@ -44,7 +44,7 @@ export const methods = defineMethods({
     const client = ownClient(caller, clientId)
     const session = openSession(client, sessionId)
     if (!session.participants?.includes(clientId)) return
-    if (!session.public) refuse('notAllowed', 'Habla con tu entrenador para cancelar esta sesión.')
+    if (!session.public) refuse('trainerCancels', 'Habla con tu entrenador para cancelar esta sesión.')
     if (session.date < now())
       refuse(
         'sessionBegun',

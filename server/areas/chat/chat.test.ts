@@ -151,7 +151,7 @@ it('refuses messages to other trainers or clients, and files of other users', as
   const sent = (to: string) => codeOf(client.call('addMessage', text('Hola', to)))
   expect(await sent(COLLABORATORS[0]!)).toBe('done')
   expect(await sent(COLLABORATORS[1]!)).toBe('notAllowed')
-  expect(await sent('strangerProfessional')).toBe('notFound')
+  expect(await sent('strangerProfessional')).toBe('personGone')
   expect(await codeOf(collaborator.call('addMessage', text('Hola', 'strangerClient')))).toBe('notFound')
   const { _id } = await storeFile('VoiceNotes', 'note.wav', Buffer.from('…'), {})
   const note = { type: 'audio', id: _id, duration: '00:01' } as const

@@ -142,7 +142,7 @@ test('shows only the messages between the client and the chosen member in the ch
   expect(await texts(COLLABORATORS[0]!)).toHaveLength(4)
   expect(await texts(COLLABORATORS[1]!)).toEqual([])
   expect((await owner.call('getChatsByCol', COLLABORATORS[0]!, CLIENT, 1))[0]!.content).toBe('Perfecto 💪')
-  await expect(owner.call('getChatsByCol', 'strangerProfessional', CLIENT, 150)).rejects.toThrow(/notFound/)
+  await expect(owner.call('getChatsByCol', 'strangerProfessional', CLIENT, 150)).rejects.toThrow(/personGone/)
 })
 
 test('shows notes only to the team, and lets only their authors and the owner change them', async () => {

@@ -206,7 +206,7 @@ describe('a bulk action', () => {
     await assign(owner, other, true)
     expect(carers()).toEqual([other])
     await assign(owner, one)
-    await expect(assign(owner, 'strangerProfessional')).rejects.toThrow('notFound')
+    await expect(assign(owner, 'strangerProfessional')).rejects.toThrow('personGone')
     await expect(assign(collaborator, one)).rejects.toThrow('notAllowed')
   })
 })

@@ -302,7 +302,7 @@ function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'colla
 
 const findOfferedPlan = (caller: Caller, _id: string) => {
   const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
-  if (!plan || !mayOffer(caller.role, plan)) return refuse('notFound', 'Este plan ya no existe. Elige otro.')
+  if (!plan || !mayOffer(caller.role, plan)) return refuse('planGone', 'Este plan ya no existe. Elige otro.')
   refuseEndedVoucher(plan)
   return plan
 }

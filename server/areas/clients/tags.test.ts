@@ -222,7 +222,7 @@ test('lets a client who is offered a plan choose a password by a link that works
   await expect(visitor.call('resetPassword', token, 'another password')).rejects.toThrow('linkEnded')
 
   const foreign = { subscriptionData: { offeredPlans: [{ plan: 'another' }] } }
-  await expect(add('other@example.com', foreign)).rejects.toThrow('notFound')
+  await expect(add('other@example.com', foreign)).rejects.toThrow('planGone')
   expect(db.Users.findOne({ email: 'other@example.com' })).toBeUndefined()
   await expect(add('plan@example.com')).rejects.toThrow('alreadyClient')
 })

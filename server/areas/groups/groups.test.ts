@@ -208,7 +208,7 @@ it('refuses tags, trainers and files of other teams or users', async () => {
     codeOf(who.call('updateCommunityGroup', { communityGroupId: groupId, communityGroup }))
   expect(await change({ name: ' ' })).toBe('noGroupName')
   expect(await change({ tags: ['nobodysTag'] })).toBe('tagDeleted')
-  expect(await change({ collaboratorId: ['strangerProfessional'] })).toBe('notFound')
+  expect(await change({ collaboratorId: ['strangerProfessional'] })).toBe('personGone')
   expect(await change({ name: 'Suyo' }, stranger)).toBe('notFound')
   expect(await change({ name: 'Del equipo', owner: 'strangerProfessional' }, collaborator)).toBe('done')
   expect(db.CommunityGroups.findOne(groupId)).toMatchObject({ name: 'Del equipo', owner: PROFESSIONAL })

@@ -595,7 +595,7 @@ test('lets only the owner offer a plan that is not for all clients', async () =>
     return codeOf(who.call('createClient', record, PROFESSIONAL, email, 'clientInvitation'))
   }
   const [hidden, open] = [addPlan(), addPlan({ visibleAllClients: true })]
-  expect(await offer(collaborator, hidden, 'hidden@example.com')).toBe('notFound')
+  expect(await offer(collaborator, hidden, 'hidden@example.com')).toBe('planGone')
   expect(await offer(collaborator, open, 'open@example.com')).toBe('done')
   expect(await offer(owner, hidden, 'hidden@example.com')).toBe('done')
 })

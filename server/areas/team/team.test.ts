@@ -41,7 +41,7 @@ it('updates the author’s name in the library when a trainer changes it', () =>
 
 it('removes only collaborators without clients, and gives their work to the owner', async () => {
   const { owner, collaborator, stranger } = server
-  expect(await codeOf(stranger.call('deleteCollaborator', DIEGO))).toBe('notFound')
+  expect(await codeOf(stranger.call('deleteCollaborator', DIEGO))).toBe('personGone')
   expect(await codeOf(owner.call('deleteCollaborator', PROFESSIONAL))).toBe('notAllowed')
   expect(await codeOf(owner.call('deleteCollaborator', DIEGO))).toBe('hasClients')
 
