@@ -73,9 +73,9 @@ const faultsOf = (texts, faultOf) => {
   })
 }
 
-/** Error codes that need no text: the page shows the reason from the server, or handles the error itself. */
-const CODES_WITHOUT_TEXT = ['badSize', 'couponCode']
-const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
+/** Error codes that need no text, because the page builds the text from the other fields of the error. */
+const CODES_WITHOUT_TEXT = ['couponCode', 'notAllYours']
+const codes = findAll(/(?<=\b(refuse\(\s*|gone: )')\w+(?=')/g, path => path.startsWith('server'))
 const unknownRefusals = [...codes]
   .filter(code => !CODES_WITHOUT_TEXT.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `src/i18n: the text "refusals.${code.toUpperCase()}" for refuse('${code}') is missing`)

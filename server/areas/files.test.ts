@@ -166,7 +166,7 @@ it('lets users open a file if they may read a document that refers to it', async
   const key = await server.owner.call('documentKey', guide._id)
   expect((await fetch(`${linkTo(guide)}?key=${key}`)).ok).toBe(true)
   expect((await fetch(`${linkTo(body)}?key=${key}`)).status).toBe(404)
-  await expect(server.client.call('documentKey', guide._id)).rejects.toThrow('ya no existe')
+  await expect(server.client.call('documentKey', guide._id)).rejects.toThrow('notFound')
 })
 
 it('refuses the id of a file of another user in every field that refers to files', async () => {

@@ -36,7 +36,7 @@ const seenUnlessHidden =
 const offered = (caller: Caller) => inLibrary(teamOf(caller), true)
 const nutrition = {
   offered,
-  gone: ['nutritionGone', 'Has elegido un plan de nutrición que ya no existe. Elige otro.'],
+  gone: 'nutritionGone',
 } as const
 
 const hasClient = (caller: Caller, selector: Selector) =>
@@ -51,7 +51,7 @@ const isFor = (tags: unknown): Selector => ({ tags: { $in: Array.isArray(tags) ?
 export const nameable: Nameable = {
   Programs: {
     offered,
-    gone: ['programGone', 'Has elegido un programa que ya no existe. Elige otro.'],
+    gone: 'programGone',
     isSeen: seenUnlessHidden(
       (caller, { _id }) =>
         hasClient(caller, { 'programs.idProgram': _id }) ||
@@ -68,7 +68,7 @@ export const nameable: Nameable = {
   },
   Forms: {
     offered,
-    gone: ['formGone', 'Has elegido un formulario que ya no existe. Elige otro.'],
+    gone: 'formGone',
     isSeen: seenUnlessHidden(
       (caller, { _id: formId }) =>
         hasClient(caller, { 'personalData.forms.formId': formId }) || hasPlanned(caller, { formId }),
@@ -101,10 +101,10 @@ export const nameable: Nameable = {
   },
   Tags: {
     offered: caller => ({ professionalId: teamOf(caller), type: 'client' }),
-    gone: ['tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.'],
+    gone: 'tagDeleted',
   },
   Professionals: {
     offered: caller => presentIn(teamOf(caller)),
-    gone: ['personGone', 'Has elegido a alguien que ya no está en tu equipo.'],
+    gone: 'personGone',
   },
 }

@@ -19,7 +19,7 @@ import type { MethodTable } from './methods'
 import { checkIds, withoutHiddenIds } from '../rights/argumentIds'
 import type { Delivery, PublicationTable } from './publications'
 import { takePlannedRefusal } from './testRefusals'
-import { BAD_DATE, Refused, refuse } from '../rights/refuse'
+import { refuse } from '../rights/refuse'
 import { admit } from '../rights/rights'
 import { readArguments } from './olderArguments'
 
@@ -32,7 +32,7 @@ export interface Bodies {
 type Declared = { who: Who | readonly Who[]; limit?: Limit; args: z.ZodType<unknown[]> }
 
 const findDeclaration = <D extends Declared>(declared: Record<string, D>, name: string): D =>
-  Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
+  Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName')
 
 /**
  * Whether the contract refuses a text, a list or a whole argument because it is too long. False for numbers that are
@@ -43,11 +43,10 @@ const isTooLong = (issue: z.core.$ZodIssue) =>
     ? !!issue.params?.isTooMuch
     : issue.code === 'too_big' && issue.origin !== 'number' && issue.path.length > 0
 
-const createTooLongError = (issue: z.core.$ZodIssue) => {
+const refuseTooLong = (issue: z.core.$ZodIssue) => {
   const field = issue.path.findLast(part => typeof part === 'string')
   const most = issue.code === 'too_big' ? Number(issue.maximum) : undefined
-  const reason = 'Es demasiado largo. Acórtalo o divídelo en partes.'
-  return new Refused('tooLong', reason, { tooLong: { field, most } })
+  return refuse('tooLong', { tooLong: { field, most } })
 }
 
 const isDateOutOfRange = (issue: z.core.$ZodIssue) =>
@@ -56,10 +55,10 @@ const isDateOutOfRange = (issue: z.core.$ZodIssue) =>
 const checkArguments = (declared: Declared, name: string, args: unknown[], userId?: string) => {
   const { success, data, error } = readArguments(declared.args, args, userId)
   if (success) return data
-  if (error.issues.every(isDateOutOfRange)) return refuse('badDate', BAD_DATE)
-  if (error.issues.every(isTooLong)) throw createTooLongError(error.issues[0]!)
+  if (error.issues.every(isDateOutOfRange)) return refuse('badDate')
+  if (error.issues.every(isTooLong)) return refuseTooLong(error.issues[0]!)
   const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
-  return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
+  return refuse('badInput', { reason: `Wrong arguments for "${name}": ${faults}` })
 }
 
 /** Refuses the call if the contract does not admit the caller, or if there were too many calls. */
@@ -84,7 +83,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
   const given = checkArguments(declared, name, currentArguments(called, args), caller.userId)
   checkIds(caller, declared.args, given)
   const refusal = takePlannedRefusal(name)
-  if (refusal) throw new Refused(refusal.code, refusal.reason)
+  if (refusal) refuse(refusal.code, { reason: refusal.reason })
 
   const body = methods[name as contract.MethodName] as AnyMethod
   const run = () => body(caller, ...given)

@@ -269,9 +269,9 @@ export class Connection implements PageConnection {
 
   private subscribe({ id, name, args, after }: Extract<ClientMessage, { type: 'subscribe' }>) {
     try {
-      if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
-      if (this.subscriptions.size >= MOST_SUBSCRIPTIONS)
-        refuse('tooMuchAtOnce', 'Esta página ha pedido demasiado a la vez. Recárgala.')
+      if (this.subscriptions.has(id))
+        refuse('badInput', { reason: `The subscription ${id} is running already` })
+      if (this.subscriptions.size >= MOST_SUBSCRIPTIONS) refuse('tooMuchAtOnce')
       const subscription = new Subscription(id, preparePublication(this.bodies, this, name, args), this)
       subscription.start(after === undefined ? undefined : this.subscriptions.get(after))
       this.subscriptions.set(id, subscription)

@@ -6,8 +6,7 @@
 import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from '../rights/refuse'
 
-const refuseConflict = () =>
-  refuse('changedMeanwhile', 'Otra persona ha cambiado esto mientras tanto. Tus cambios no se han guardado.')
+const refuseConflict = () => refuse('changedMeanwhile')
 
 /**
  * Applies an edit of a whole document. In this example, `start` is the workout as it was when the user began to edit

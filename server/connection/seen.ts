@@ -12,12 +12,12 @@ import type { DocumentOf } from '@/both/documents'
 import type { Stored } from '@/both/query'
 import { isSame } from '@/both/sameness'
 import { joinResults } from '@/both/workoutResults'
-import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
+import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
 import type { Change } from '../store/store'
 import { moment } from '@/both/contract/define'
 import { currentCaller } from '../rights/currentCaller'
-import { Refused } from '../rights/refuse'
+import { refuse } from '../rights/refuse'
 
 const flag = z.boolean().optional()
 const number = z.number().optional()
@@ -106,10 +106,6 @@ function factsFor(collection: CollectionName, { before, after }: Change, changes
   return isReplaced?.(before, after!) ? { ...others, version: undefined } : undefined
 }
 
-const refuseWith = (news: News) => {
-  throw new Refused('news', 'Mientras tanto ha cambiado algo que se perdería.', { news })
-}
-
 function factsForPart(collection: CollectionName, { before, after }: Change, _id: string) {
   const [part, isThere] = [before, after].map(version =>
     partsOf(collection, version).find(each => each._id === _id),
@@ -125,7 +121,7 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   const facts =
     change && (part ? factsForPart(collection, change, part) : factsFor(collection, change, changes))
   const fact = facts && newsSince(seen, facts)
-  if (fact) refuseWith({ ...what, facts, fact })
+  if (fact) refuse('news', { news: { ...what, facts, fact } })
 }
 
 /**

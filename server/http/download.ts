@@ -71,10 +71,9 @@ export async function sendFile(
   [collectionName, id, wanted]: string[],
 ) {
   const collection = FILE_COLLECTIONS.find(name => name === collectionName)
-  const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound', 'There is no such file')
+  const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound')
   const { isSaved, name, key } = readQuery(request)
-  if (!isOpen(file) && !isFileKey(file._id, key) && !mayOpen(readerOf(request), file))
-    refuse('notFound', 'There is no such file')
+  if (!isOpen(file) && !isFileKey(file._id, key) && !mayOpen(readerOf(request), file)) refuse('notFound')
   const version = Object.hasOwn(file.versions, wanted!) ? wanted! : 'original'
   const etag = `"${file._id}-${version}"`
   response.setHeader('Cache-Control', cacheControlOf(file)).setHeader('ETag', etag)

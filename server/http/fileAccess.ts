@@ -118,7 +118,7 @@ function checkMayReference(
   const isCopy = (reference: FileReference) =>
     reference.isCopied && writers.some(writer => mayOpenThrough(writer, reference, holdersBefore(reference)))
   const isMade = renamed.reference.isCopied || !!giver
-  if (!isMade || !fileReferences.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
+  if (!isMade || !fileReferences.some(isCopy)) refuse('notFound')
 }
 
 /**

@@ -32,7 +32,6 @@ export type Answer = (request: IncomingMessage, response: ServerResponse, parts:
 
 const html = { type: typeOf('page.html') }
 const json = { type: typeOf('answer.json') }
-const notFound = () => refuse('notFound', 'There is nothing at this address')
 
 /**
  * Patterns of paths, each with the function that answers requests for it. The function gets the groups of the pattern
@@ -55,12 +54,12 @@ const reading: Pages = [
   [
     /^\/texts\/([\w-]+)\.json$/,
     async (request, response, [language]) =>
-      sendContent(request, response, (await textsOf(language!)) ?? notFound(), json),
+      sendContent(request, response, (await textsOf(language!)) ?? refuse('notFound'), json),
   ],
   [
     /^\/texts\/door\/([\w-]+)\.json$/,
     async (request, response, [language]) =>
-      sendContent(request, response, (await textsBeforeSignIn(language!)) ?? notFound(), json),
+      sendContent(request, response, (await textsBeforeSignIn(language!)) ?? refuse('notFound'), json),
   ],
   [
     /^\/outbox\.json$/,
@@ -124,14 +123,14 @@ const pathOf = (request: IncomingMessage) => {
   try {
     return decodeURIComponent(new URL(`http://server${request.url}`).pathname)
   } catch {
-    return refuse('badInput', 'The address is not valid')
+    return refuse('badInput')
   }
 }
 
 function answer(request: IncomingMessage, response: ServerResponse, { areas, testMode, page }: HttpOptions) {
   const path = pathOf(request)
   const isReading = request.method === 'GET' || request.method === 'HEAD'
-  if (!isReading && isFromOtherSite(request)) refuse('forbidden', 'This request comes from another site')
+  if (!isReading && isFromOtherSite(request)) refuse('forbidden')
   const pages = isReading
     ? [...reading, ...areas.reading]
     : [...writing, ...limitedFor(request, areas.writing), ...(testMode ? testing : [])]
@@ -139,7 +138,7 @@ function answer(request: IncomingMessage, response: ServerResponse, { areas, tes
     const found = pattern.exec(path)
     if (found) return send(request, response, found.slice(1))
   }
-  if (!isReading) return notFound()
+  if (!isReading) return refuse('notFound')
   return page ? page(request, response) : sendPage(request, response, path)
 }
 

@@ -66,6 +66,6 @@ export async function sendPage(request: IncomingMessage, response: ServerRespons
     return sendContent(request, response, file, { type: typeOf(path), cacheControl })
   }
   const page = isScreen(request, path) && (await readPage(path))
-  if (!page) return refuse('notFound', `There is nothing at ${path}`)
+  if (!page) return refuse('notFound')
   return sendContent(request, response, page, { type: typeOf('index.html') })
 }

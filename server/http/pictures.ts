@@ -30,7 +30,7 @@ export async function scaledDown(path: string, requester: string) {
     const small = picture.resize(THUMBNAIL.pixels, THUMBNAIL.pixels, options).webp()
     return await queue({ requester }, () => small.toBuffer())
   } catch {
-    return refuse('badPicture', 'No podemos mostrar esta imagen. Elige una en JPG, PNG o WebP.')
+    return refuse('badPicture')
   }
 }
 

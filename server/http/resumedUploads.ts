@@ -23,15 +23,13 @@ const uploads = new Map<string, Upload>()
 /** In ms. Interrupted uploads are deleted after this time. */
 const LONGEST_WAIT = 24 * 3_600_000
 
-const refuseForeign = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
-
 /**
  * Returns the file with this id if it is complete. Refuses the id if the file belongs to another user, so that nobody
  * can overwrite it.
  */
 export const findCompleteFile = (userId: string, id: string) => {
   const stored = FILE_COLLECTIONS.map(name => db[name].findOne(id) as FileDocument | undefined).find(Boolean)
-  return !stored || stored.userId === userId ? stored : refuseForeign()
+  return !stored || stored.userId === userId ? stored : refuse('notAllowed')
 }
 
 /**
@@ -41,7 +39,7 @@ export const findCompleteFile = (userId: string, id: string) => {
 export async function countReceivedBytes(userId: string, id: string) {
   const known = uploads.get(id)
   if (!known) return 0
-  if (known.userId !== userId) return refuseForeign()
+  if (known.userId !== userId) return refuse('notAllowed')
   known.request.destroy()
   await known.finished
   return uploads.has(id) ? (await stat(unfinishedFile(id)).catch(() => ({ size: 0 }))).size : 0

@@ -43,7 +43,7 @@ export const readAuthorizationRequest = (request: IncomingMessage) => {
   // The answer contains a secret code, so it is only sent to pages of the platform. The protocol is checked, too,
   // because `javascript:` addresses can have a host.
   if (!back || !/^https?:$/.test(back.protocol) || back.host !== request.headers.host)
-    return refuse('badInput', 'This address is not registered')
+    return refuse('badInput')
   const returnWith = (answer: Record<string, string>) => {
     const address = new URL(back)
     for (const [name, value] of Object.entries({ ...answer, state: searchParams.get('state') ?? '' }))

@@ -23,11 +23,11 @@ const switches: Record<string, (body: unknown) => void> = {
 }
 
 export async function runTestSwitch(name: string, request: IncomingMessage) {
-  if (!Object.hasOwn(switches, name)) refuse('notFound', `There is no test switch ${name}`)
+  if (!Object.hasOwn(switches, name)) refuse('notFound')
   const body = await json(request).catch(() => undefined)
   try {
     switches[name]!(body)
   } catch (error) {
-    refuse('badInput', String(error))
+    refuse('badInput', { reason: String(error) })
   }
 }

@@ -35,7 +35,7 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
   const userId = token && userOfToken(token)
   if (userId) return { userId }
   const guest = db.Guests.findOne({ _id: String(headers['x-invitation'] ?? ''), enrolledAt: null })
-  if (collection !== 'Images' || !guest) return refuse('signedOut', 'Inicia sesión para subir archivos.')
+  if (collection !== 'Images' || !guest) return refuse('signedOut')
   countAttempt(networkOf(socket), `picture for ${guest._id}`)
   return { guestId: guest._id }
 }
@@ -44,13 +44,11 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
 const keepOnePicture = (guestId: string, pictureId: string) =>
   transaction(() => db.Guests.change(guestId, guest => void (guest.pictureId = pictureId)))
 
-const badForm = (): never => refuse('badInput', 'The upload is not a form with details and a file')
-
 const readDetails = (text: string): UploadDetails => {
   try {
     return details.parse(decode(text))
   } catch {
-    return badForm()
+    return refuse('badInput')
   }
 }
 
@@ -59,7 +57,7 @@ const openForm = (request: IncomingMessage, fileSize: number) => {
     const limits = { files: 1, fields: 1, fieldSize: LARGEST_DETAILS, fileSize }
     return busboy({ headers: request.headers, limits })
   } catch {
-    return badForm()
+    return refuse('badInput')
   }
 }
 
@@ -91,20 +89,19 @@ async function readForm(
   } catch (error) {
     await written?.catch(() => {})
     if ((error as NodeJS.ErrnoException).syscall) throw error
-    return badForm()
+    return refuse('badInput')
   }
-  if (!written) return badForm()
+  if (!written) return refuse('badInput')
   const fields = readDetails(text)
   // Some browsers do not know the type of a file.
   return { ...fields, type: type === UNKNOWN_TYPE ? typeOf(fields.name) : type }
 }
 
-const collectionOf = (name: string) =>
-  FILE_COLLECTIONS.find(known => known === name) ?? refuse('notFound', `There is no file collection ${name}`)
+const collectionOf = (name: string) => FILE_COLLECTIONS.find(known => known === name) ?? refuse('notFound')
 
 const checkSize = (collection: FileCollectionName, size: number) => {
   const refusal = sizeRefusal(collection, size)
-  if (refusal) refuse(refusal.code, refusal.reason)
+  if (refusal) refuse(refusal.code, { reason: refusal.reason })
 }
 
 const checkAnnouncedSize = ({ headers }: IncomingMessage, collection: FileCollectionName) => {
@@ -150,7 +147,7 @@ const countBytes = ({ headers, socket }: IncomingMessage, userId?: string) =>
   countStored({ userId, network: networkOf(socket) }, Number(headers['content-length'] ?? 0))
 
 const signedInUploader = (request: IncomingMessage, collection: FileCollectionName) =>
-  uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')
+  uploaderOf(request, collection).userId ?? refuse('signedOut')
 
 /**
  * Stores a file under an id that the page has chosen. If an upload was interrupted, the request contains the rest of
@@ -164,7 +161,7 @@ export async function resumeFile(request: IncomingMessage, collectionName: strin
   const arrived = await countReceivedBytes(userId, id)
   const stored = findCompleteFile(userId, id)
   if (stored) return stored
-  if (from > arrived) refuse('badInput', 'An earlier part of the file is missing')
+  if (from > arrived) refuse('badInput')
   return receiveResumable(request, { id, userId }, () =>
     storeUpload(request, collection, { id, userId, arrived: from }),
   )

@@ -36,6 +36,6 @@ const MOST_STEPS = 20_000
 
 /** Cleans HTML that a page has sent. The mail then contains nothing that could run scripts or mislead the reader. */
 export function cleanMarkup(html: string) {
-  if (html.split(/[<&]/).length > MOST_STEPS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
+  if (html.split(/[<&]/).length > MOST_STEPS) refuse('mailTooLong')
   return sanitize(html, options)
 }

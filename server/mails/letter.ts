@@ -95,9 +95,8 @@ export function writeTo(client: Client, letters: Record<Language, Letter>) {
  * confirmed, because the mail would not arrive.
  */
 export function checkGetsMail({ personalData: { email } }: { personalData: { email?: string } }) {
-  if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-  if (isUnconfirmedAddress(email))
-    refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
+  if (!email) return refuse('noEmail')
+  if (isUnconfirmedAddress(email)) refuse('unconfirmedEmail')
   return email
 }
 /** Sends a mail to the owner of a business. Does nothing if the owner has no email. */

@@ -136,7 +136,7 @@ export function sendOrFind(to: string, send: () => void) {
  */
 function checkReceiver({ user }: Caller, to: string) {
   if (!user?.unconfirmed || [user.email, user.newEmail].includes(to)) return
-  refuse('unconfirmed', 'Antes de invitar a alguien, confirma tu correo con el enlace que te hemos enviado.')
+  refuse('unconfirmed')
 }
 
 /** In ms. Mails that have waited for longer are outdated, and are not sent any more. */

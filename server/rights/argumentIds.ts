@@ -28,8 +28,8 @@ interface Rule {
    * them.
    */
   readonly offered?: (caller: Caller) => Selector
-  /** The error if the caller has chosen a document that cannot be chosen any more. */
-  readonly gone?: readonly [code: string, reason: string]
+  /** The code of the error if the caller has chosen a document that cannot be chosen any more. */
+  readonly gone?: string
 }
 export type Nameable = { readonly [Name in CollectionName]?: Rule }
 let nameable: Nameable = {}
@@ -192,7 +192,7 @@ export function checkIds(caller: Caller, args: z.ZodType, given: unknown) {
   if (!unavailable.length) return
   const documents = names.flatMap(documentsFor)
   const newlyNamed = unavailable.filter(name => !documents.some(document => isContainedIn(document, name)))
-  if (!newlyNamed.every(name => isSeen(caller, name))) refuse('notFound', 'Esto ya no está en la biblioteca.')
+  if (!newlyNamed.every(name => isSeen(caller, name))) refuse('notFound')
   unavailableIds.set(caller, newlyNamed)
 }
 
@@ -204,7 +204,7 @@ export function refuseUnavailableIds(changes: readonly Change[]) {
       ({ before, after }) => isContainedIn(after, name) && !isContainedIn(before, name),
     )
     const { gone } = nameable[name.places[0]!.collection] ?? {}
-    if (isNew && gone && !isOffered(causer!, name)) refuse(...gone)
+    if (isNew && gone && !isOffered(causer!, name)) refuse(gone)
   }
 }
 

@@ -4,29 +4,28 @@ import { now } from '../time/clock'
 
 export { Refused }
 
-/** Refuses a call or subscription with an error. Pages act on `code`, and users read `reason`. */
-export const refuse = (code: string, reason: string): never => {
-  throw new Refused(code, reason)
+/**
+ * Refuses a call or subscription with an error. Users read the text for `code` in `src/i18n/<language>/refusals.json`.
+ * `reason` is only for developers, and for the few codes without a text. Default: `code`.
+ */
+export const refuse = (code: string, { reason, ...more }: Partial<Omit<Refusal, 'code'>> = {}): never => {
+  throw new Refused(code, reason, more)
 }
-
-export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
 
 /** Refuses the call until `moment`, which is in ms since 1970. */
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
-  if (wait <= 0) return
-  throw new Refused('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${wait} s.`, { wait })
+  if (wait > 0) refuse('tooManyAttempts', { wait })
 }
 
 /**
  * Returns the part of an error that the caller may see. An unexpected error is logged, and the caller gets a general
- * text.
+ * error.
  */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) return { code: error.code, reason: error.reason, ...error.more }
-  if (error instanceof DateOutOfRange) return { code: 'badDate', reason: BAD_DATE }
-  if (error instanceof TransactionTooLarge)
-    return { code: 'tooMuchNew', reason: 'Es demasiado de una vez. Elige menos días o menos personas.' }
+  if (error instanceof DateOutOfRange) return { code: 'badDate', reason: 'badDate' }
+  if (error instanceof TransactionTooLarge) return { code: 'tooMuchNew', reason: 'tooMuchNew' }
   console.error(`${name} failed:`, error)
-  return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }
+  return { code: 'failed', reason: 'failed' }
 }

@@ -8,14 +8,10 @@ import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import { db } from '../store/store'
 import type { Caller } from './caller'
-import { Refused, refuse } from './refuse'
-
-const NOT_ALLOWED = 'No tienes permiso para hacer esto.'
-const denied = () => refuse('notAllowed', NOT_ALLOWED)
+import { refuse } from './refuse'
 
 /** Returns the user's id. Refuses visitors. */
-export const signedIn = (caller: Caller) =>
-  caller.userId ?? refuse('notSignedIn', 'Inicia sesión para continuar.')
+export const signedIn = (caller: Caller) => caller.userId ?? refuse('notSignedIn')
 
 export const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
 
@@ -30,7 +26,7 @@ export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
 export function professionalSide(caller: Caller) {
   signedIn(caller)
   const own = caller.role === 'client' ? undefined : caller.professional
-  return own ?? denied()
+  return own ?? refuse('notAllowed')
 }
 
 /**
@@ -38,18 +34,15 @@ export function professionalSide(caller: Caller) {
  */
 export function ownProfile(caller: Caller, professionalId: string) {
   const own = professionalSide(caller)
-  return own._id === professionalId ? own : refuse('notAllowed', 'Este no es tu perfil.')
+  return own._id === professionalId ? own : refuse('notAllowed')
 }
 
 /** Returns the professional id of the owner of the caller's team. */
-export const teamOf = (caller: Caller) =>
-  professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
+export const teamOf = (caller: Caller) => professionalSide(caller) && (caller.teamId ?? refuse('notAllowed'))
 
 /** Returns the caller's document in `Professionals`. Refuses everybody but the owner of a team. */
 export const ownerOnly = (caller: Caller) =>
-  signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
-
-export const ownerSettles = () => refuse('ownerSettles', 'Solo el propietario del equipo puede cambiar esto.')
+  signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : refuse('notAllowed')
 
 /**
  * Selects the owner and the collaborators of a team, including former collaborators, whose work still belongs to the
@@ -68,7 +61,7 @@ export const presentMembers = (teamId: string) =>
 export const presentMember = (teamId: string, professionalId: string) =>
   db.Professionals.findOne({ ...presentIn(teamId), _id: professionalId })
 export const teamMember = (teamId: string, professionalId: string) =>
-  presentMember(teamId, professionalId) ?? refuse('personGone', 'Esta persona ya no está en el equipo.')
+  presentMember(teamId, professionalId) ?? refuse('personGone')
 
 /** Returns the ids of the team's owner and collaborators, including former ones. */
 export const membersOf = (teamId: string) =>
@@ -77,7 +70,7 @@ export const membersOf = (teamId: string) =>
 /** Refuses collaborators to whom the owner has not given the permission. The error names the missing permission. */
 export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
-  if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, { lacks: permission })
+  if (!isPermitted(caller, permission)) refuse('notAllowed', { lacks: permission })
 }
 /**
  * Whether the caller has planned this event. Team members may always delete their own events, even after they have lost
@@ -114,7 +107,7 @@ export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   signedIn(caller)
   const permission = admitted.find(isPermission)
   if (permission && isProfessionalSide(caller)) permitted(caller, permission)
-  denied()
+  refuse('notAllowed')
 }
 
 /**
@@ -133,8 +126,7 @@ export function visibleClients(caller: Caller): Selector {
  * that it does not reveal which ids exist.
  */
 export const ownClient = (caller: Caller, clientId: string): Client =>
-  db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ??
-  refuse('notFound', 'No hemos encontrado a este cliente.')
+  db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ?? refuse('notFound')
 
 /** Returns a client whom the caller looks after. Refuses callers who are clients themselves. */
 export const managedClient = (caller: Caller, clientId: string) =>

@@ -33,7 +33,7 @@ export interface Refusal {
 export class Refused extends Error {
   constructor(
     readonly code: string,
-    readonly reason: string,
+    readonly reason = code,
     readonly more: Omit<Refusal, 'code' | 'reason'> = {},
   ) {
     super(reason)

@@ -18,8 +18,7 @@ export const methods = defineMethods({
     const { _id, academyData } = ownProfile(caller, professionalId)
     const course = db.AcademyCourses.findOne({ 'sessions.url': url })
     const index = course?.sessions.findIndex(lesson => lesson.url === url) ?? -1
-    if (!course || !mayOpenLesson(academyData, course, index))
-      refuse('lessonClosed', 'Esta lección es de un curso que no has comprado.')
+    if (!course || !mayOpenLesson(academyData, course, index)) refuse('lessonClosed')
     if (isCompleted(academyData, url)) return
     db.Professionals.change(_id, draft => {
       const completed = draft.academyData?.videoCourseCompleted ?? []

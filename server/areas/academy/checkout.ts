@@ -39,11 +39,9 @@ const removeAbandoned = () => {
 /** Creates a checkout for a course or for all courses, and returns its id. Call it inside a transaction. */
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
-  if (!course) return refuse('notFound', 'Este curso ya no existe.')
-  if (hasBought(buyer, wanted))
-    refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en «Cursos comprados».')
-  if (isCheaperOneByOne(buyer, wanted))
-    refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
+  if (!course) return refuse('notFound')
+  if (hasBought(buyer, wanted)) refuse('alreadyBought')
+  if (isCheaperOneByOne(buyer, wanted)) refuse('packDearer')
   removeAbandoned()
   const { finalPrice } = wanted === ALL_COURSES ? BUNDLE_PRICE : course
   return db.AcademyCheckouts.insert({
@@ -55,8 +53,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
   })
 }
 
-const checkoutOf = (id: string) =>
-  db.AcademyCheckouts.findOne(id) ?? refuse('notFound', 'There is no such checkout')
+const checkoutOf = (id: string) => db.AcademyCheckouts.findOne(id) ?? refuse('notFound')
 
 /** Shows the page on which a purchase is paid. */
 export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
@@ -111,7 +108,7 @@ function redirectToConfirmation(response: ServerResponse, wanted: string) {
 function pay(id: string) {
   const checkout = checkoutOf(id)
   const { professionalId, wanted, amount } = checkout
-  const buyer = db.Professionals.findOne(professionalId) ?? refuse('notFound', 'This account is gone')
+  const buyer = db.Professionals.findOne(professionalId) ?? refuse('notFound')
   if (checkout.paidAt || hasBought(buyer, wanted) || isCheaperOneByOne(buyer, wanted)) return
   const payment = { account: ACCOUNT, customer: professionalId, amount, currency: CURRENCY }
   takeCardPayment({ ...payment, description: 'Payment for Invoice' })

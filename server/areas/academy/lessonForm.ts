@@ -11,7 +11,7 @@ import { db } from '../../store/store'
 
 const lessonOf = (url: string) =>
   db.AcademyCourses.findOne({ 'sessions.url': url })?.sessions.find(lesson => lesson.url === url) ??
-  refuse('notFound', 'There is no such form')
+  refuse('notFound')
 
 const playerOf = (address: string) => {
   const video = videoOf(address)

@@ -21,15 +21,14 @@ export const methods = defineMethods({
     const ownerOf = await checkPassword(connection, normalEmail(email), userByEmail(email), password)
     return () => {
       const { _id: userId } = ownerOf()
-      if (hasLeftTeam(userId)) refuse('leftTeam', 'Ya no tienes acceso a este equipo.')
+      if (hasLeftTeam(userId)) refuse('leftTeam')
       const token = issueToken(userId)
       connection.signIn(userId, hashOf(token))
       return { userId, token }
     }
   },
   resumeSignIn({ connection }, token) {
-    const userId =
-      userOfToken(token) ?? refuse('signedOut', 'Tu sesión ha terminado. Vuelve a iniciar sesión.')
+    const userId = userOfToken(token) ?? refuse('signedOut')
     countFor(userId, 'pageLoads')
     db.Tokens.change(hashOf(token), signIn => (signIn.usedAt = now()))
     connection.signIn(userId, hashOf(token))
@@ -60,8 +59,8 @@ export const isFreeEmail = (email: string) => {
 }
 /** Refuses an email that is invalid or taken. Use it for new accounts and invitations. */
 export const checkNewEmail = (email: string) => {
-  if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
-  if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo.')
+  if (!isEmail(normalEmail(email))) refuse('badEmail')
+  if (!isFreeEmail(email)) refuse('emailTaken')
 }
 /**
  * Makes an email available for another account: refuses the email if it is taken, and deletes the account of a former
@@ -91,8 +90,7 @@ export async function checkPassword(
   const isRight = await checkPasswordInTurn(line, () => isPassword(password, hash, line.network))
   return () => {
     // If the password was changed during the check, the old password must not work any more.
-    if (!user || !isRight || storedHash(user._id) !== hash)
-      return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
+    if (!user || !isRight || storedHash(user._id) !== hash) return refuse('wrongSignIn')
     succeed()
     return user
   }

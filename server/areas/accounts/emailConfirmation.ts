@@ -26,9 +26,7 @@ export function accountOfLink(token: string): { user: User; email: string } {
   const user = db.Users.findOne(userId)
   const isOf = (email?: string) => !!email && isSignedBy(seal, userId, email)
   const email = isOf(user?.newEmail) && isChangePending(user!) ? user!.newEmail : user?.email
-  return user && email && isOf(email)
-    ? { user, email }
-    : refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
+  return user && email && isOf(email) ? { user, email } : refuse('linkEnded')
 }
 
 /** Returns the query of a mailed link: the language of the account, if known, and the page to open next. */

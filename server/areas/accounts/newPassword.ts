@@ -73,7 +73,7 @@ export const mailFirstLink = (user: User) =>
 const ownerOfLink = (token: string) => {
   const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })
   const user = link && db.Users.findOne(link.userId)
-  return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+  return user ?? refuse('linkEnded')
 }
 
 /**

@@ -59,11 +59,7 @@ function businessNameFields(owner: Professional, business: string) {
   const { business: known, subdomain: address } = owner.personalData ?? {}
   if (address && business === known) return {}
   const subdomain = freeSubdomain(business, owner._id)
-  if (!isOnboarding(owner) && address && address !== subdomain)
-    refuse(
-      'addressInUse',
-      'Ya no puedes cambiar la dirección web de tu negocio, porque tus clientes la usan.',
-    )
+  if (!isOnboarding(owner) && address && address !== subdomain) refuse('addressInUse')
   return { business, subdomain }
 }
 

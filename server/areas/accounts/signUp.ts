@@ -167,8 +167,7 @@ export function openAccount(
   proof: string,
 ) {
   const signUp = signUps.get(connection)
-  if (signUp?.email !== normalEmail(email))
-    return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
+  if (signUp?.email !== normalEmail(email)) return refuse('signUpFirst')
   return signUpWith(proof, email, signUp.hash, role, profile)
 }
 
@@ -179,11 +178,9 @@ const RESERVED = ['www', 'localhost', settings.subdomain]
 /** Returns the subdomain for the name of a business. Refuses names that are invalid or taken. */
 export function freeSubdomain(business: string, ownId?: string) {
   const subdomain = subdomainOf(business)
-  if (!SUBDOMAIN.test(subdomain))
-    return refuse('badSubdomain', 'El nombre solo puede tener letras sin acentos, números y espacios.')
+  if (!SUBDOMAIN.test(subdomain)) return refuse('badSubdomain')
   const owner = db.Professionals.findOne({ 'personalData.subdomain': subdomain })
-  if (RESERVED.includes(subdomain) || (owner && owner._id !== ownId))
-    return refuse('subdomainTaken', 'Este nombre de negocio ya está en uso.')
+  if (RESERVED.includes(subdomain) || (owner && owner._id !== ownId)) return refuse('subdomainTaken')
   return subdomain
 }
 
@@ -204,10 +201,6 @@ export const openTeamInvitation = (guestId: string) => ({
 
 const openInvitation = (guestId: string): Guest & { professionalId: string } => {
   const guest = db.Guests.findOne(openTeamInvitation(guestId))
-  if (!guest?.professionalId)
-    return refuse(
-      'invitationUsed',
-      'Esta invitación ya se ha utilizado o ha caducado. Pide otra a tu equipo.',
-    )
+  if (!guest?.professionalId) return refuse('invitationUsed')
   return { ...guest, professionalId: guest.professionalId }
 }

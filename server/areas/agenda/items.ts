@@ -34,17 +34,14 @@ const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) },
 /** Returns the item, or throws if the caller may not change it. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
   const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
-  return item ? manageable(caller, kind, item) : refuse('notFound', 'Esto ya no está en la agenda.')
+  return item ? manageable(caller, kind, item) : refuse('notFound')
 }
 
 export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
   caller: Caller,
   kind: AgendaKind,
   item: Item,
-) =>
-  mayManage(caller, kind, item)
-    ? item
-    : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
+) => (mayManage(caller, kind, item) ? item : refuse('notAllowed'))
 
 /**
  * Returns the id of the team member in whose agenda a new item is put. Default: the caller. Throws if a collaborator
@@ -53,9 +50,7 @@ export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
 export function ownerOf(caller: Caller, owner?: string) {
   const own = professionalSide(caller)._id
   if (!owner || owner === own) return own
-  return caller.role === 'professional'
-    ? teamMember(teamOf(caller), owner)._id
-    : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
+  return caller.role === 'professional' ? teamMember(teamOf(caller), owner)._id : refuse('notAllowed')
 }
 
 /**

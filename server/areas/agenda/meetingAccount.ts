@@ -19,7 +19,7 @@ const CODE_LASTS = 10 * 60_000
 export const methods = defineMethods({
   connectZoomAccount(caller, code) {
     const account = db.MeetingAccounts.findOne({ code: hashOf(code), codeEndsAt: { $gt: now() } })
-    if (!account) return refuse('badCode', 'La autorización ha caducado. Vuelve a conectar tu cuenta.')
+    if (!account) return refuse('badCode')
     const refresh_token = randomId() + randomId()
     db.MeetingAccounts.change(account._id, draft => {
       delete draft.code
@@ -42,9 +42,8 @@ export const methods = defineMethods({
   },
   testZoomAccountConnection(caller) {
     const connection = professionalSide(caller).zoomData as Connection | undefined
-    if (!connection) return refuse('notConnected', 'Todavía no has conectado tu cuenta de Zoom.')
-    if (!db.MeetingAccounts.findOne({ token: hashOf(connection.refresh_token) }))
-      refuse('badToken', 'Zoom ya no acepta la conexión. Desconecta tu cuenta y conéctala de nuevo.')
+    if (!connection) return refuse('notConnected')
+    if (!db.MeetingAccounts.findOne({ token: hashOf(connection.refresh_token) })) refuse('badToken')
   },
 })
 
@@ -76,7 +75,7 @@ export function connectMeetings(request: IncomingMessage, response: ServerRespon
 }
 
 export function sendMeetingRoom(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
-  if (!db.MeetingAccounts.findOne(id!)) return refuse('notFound', 'There is no such meeting')
+  if (!db.MeetingAccounts.findOne(id!)) return refuse('notFound')
   const { title, text } = serverText('services.meetingRoom')[browserLanguage(request)]
   return sendServicePage(request, response, title, `<h1>${title}</h1><p>${text}</p>`)
 }

@@ -18,10 +18,7 @@ export function findTagIds(caller: Caller, tags: Tags, storedTags: Tags = 'publi
   return tags.map(tag => {
     if (storedTags !== 'public' && storedTags.includes(tag)) return tag
     const known = { $or: [{ _id: tag }, { name: tag, type: 'client' }], professionalId }
-    return (
-      db.Tags.findOne(known)?._id ??
-      refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.')
-    )
+    return db.Tags.findOne(known)?._id ?? refuse('tagDeleted')
   })
 }
 

@@ -20,7 +20,7 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Slo
   const client = clientOf(caller)
   const offer = openOffer(client, offerId)
   const isFree = slotsBetween(offer, start, new Date(start.getTime() + 1)).length > 0
-  if (!isFree) refuse('slotTaken', 'Esta hora ya no está libre. Elige otra.')
+  if (!isFree) refuse('slotTaken')
   const paid = moveKeptPayment(findFormerBookings(client, offer, start), client._id)
   const { title, details, sessionType, categorySession, location, image } = offer
   const session: LiveSession = {

@@ -20,7 +20,7 @@ export const methods = defineMethods({
   getOwnerInfo(caller, { _owner }) {
     const { professionalId } = clientOf(caller).subscriptionData
     const owner = db.Professionals.findOne({ ...inTeam(professionalId), _id: _owner })
-    if (!owner) return refuse('notFound', 'Esta persona ya no está en el equipo.')
+    if (!owner) return refuse('notFound')
     const { name, surname, images } = owner.personalData ?? {}
     return { _id: owner._id, personalData: { name, surname }, imgId: images?.profileId }
   },
@@ -28,12 +28,9 @@ export const methods = defineMethods({
     const client = ownClient(caller, clientId)
     const session = openSession(client, liveSessionId)
     if (session.participants?.includes(clientId)) return undefined
-    if (dateForCalEvent && dateForCalEvent.getTime() !== session.date.getTime()) {
-      refuse('sessionMoved', 'Esta sesión acaba de cambiar de hora. Mira si te sigue viniendo bien.')
-    }
+    if (dateForCalEvent && dateForCalEvent.getTime() !== session.date.getTime()) refuse('sessionMoved')
     refuseClosed(client, session)
-    if (isFull(session))
-      refuse('sessionFull', 'Ya no quedan plazas. Puedes pedir que te avisemos si se libera una.')
+    if (isFull(session)) refuse('sessionFull')
     const isPaid = !!findKeptPayment(db.LiveSessions.findOne(liveSessionId)!.participantsLog, clientId)
     const voucher =
       session.useVoucher && !isPaid ? chosenVoucher(client, session, selectedVoucher) : undefined
@@ -44,22 +41,13 @@ export const methods = defineMethods({
     const client = ownClient(caller, clientId)
     const session = openSession(client, sessionId)
     if (!session.participants?.includes(clientId)) return
-    if (!session.public) refuse('trainerCancels', 'Habla con tu entrenador para cancelar esta sesión.')
-    if (session.date < now())
-      refuse(
-        'sessionBegun',
-        'Esta sesión ya ha empezado. Solo el entrenador puede cambiar quién asistió, en la agenda.',
-      )
+    if (!session.public) refuse('trainerCancels')
+    if (session.date < now()) refuse('sessionBegun')
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
     // `voucherBack`: the client expects that the voucher gets the used session back. `useVoucher` is not checked here,
     // because the trainer may have changed this setting after the payment.
-    if (isLate && voucherBack && own?.voucherId) {
-      refuse(
-        'cancelsLate',
-        'Ya no puedes cancelar sin coste. Si cancelas ahora, la sesión no vuelve a tu bono.',
-      )
-    }
+    if (isLate && voucherBack && own?.voucherId) refuse('cancelsLate')
     leaveSession(sessionId, clientId, { isLate })
   },
   addClientToLiveSessionQueue(caller, sessionId) {
@@ -67,7 +55,7 @@ export const methods = defineMethods({
     const session = openSession(client, sessionId)
     if (session.participants?.includes(client._id) || session.clientsQueue?.length) return
     refuseClosed(client, session)
-    if (!isFull(session)) refuse('placeFree', 'Acaba de quedar una plaza libre: ya puedes reservarla.')
+    if (!isFull(session)) refuse('placeFree')
     db.LiveSessions.change(sessionId, session => {
       session.clientsQueue = [...(session.clientsQueue ?? []), client.userId!]
     })
@@ -82,8 +70,7 @@ export const methods = defineMethods({
 })
 
 function refuseClosed(client: Client, session: LiveSession) {
-  if (!canBook(businessOf(client), session, now()))
-    refuse('bookingClosed', 'Ya no se puede reservar esta sesión.')
+  if (!canBook(businessOf(client), session, now())) refuse('bookingClosed')
 }
 
 const businessOf = ({ subscriptionData }: Client) =>

@@ -7,7 +7,7 @@ import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVo
 /** Returns the voucher that the client has chosen. Throws if it can't pay for the session. */
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, voucherId?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === voucherId)
-  if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
+  if (!voucher) return refuse('noVoucher')
   if (isValidOnDayOf(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
   /** Counts the sessions that future renewals of `voucher` will pay. */
@@ -17,7 +17,6 @@ export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, v
     ).length
   const waiting = sessionsAwaitingVoucher(clientId)
   // Clients can't book more sessions than the next voucher will pay for.
-  if (countPaid([...waiting, place]) <= countPaid(waiting))
-    return refuse('nextVoucherFull', 'Tus otras reservas ya gastan todas las sesiones del próximo bono.')
+  if (countPaid([...waiting, place]) <= countPaid(waiting)) return refuse('nextVoucherFull')
   return voucher
 }

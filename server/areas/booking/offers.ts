@@ -117,15 +117,15 @@ const sortOffers = (offers: readonly Appointment[]) =>
 
 function managedOffer(caller: Caller, _id: string) {
   const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...NOT_REMOVED })
-  if (!offer) return refuse('notFound', 'Esta cita ya no existe.')
-  permitOffering(caller, offer, 'Solo puedes cambiar las citas que ofreces tú.')
+  if (!offer) return refuse('notFound')
+  permitOffering(caller, offer)
   return offer
 }
 
 /** Booked hours become sessions, so offering them needs the same permission as creating sessions. */
-function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>, otherwise: string) {
+function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>) {
   permitted(caller, 'accessSessions')
-  if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed', otherwise)
+  if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed')
 }
 
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$|^24:00$/
@@ -146,11 +146,11 @@ function periodIn(zone: string, { dates, ...window }: SentAppointment['date']): 
 
 function checked(caller: Caller, sent: SentAppointment, zone: string, storedTags?: Appointment['tags']) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
-  permitOffering(caller, { owner }, 'Solo puedes ofrecer citas contigo.')
+  permitOffering(caller, { owner })
   const date = periodIn(zone, sent.date)
   const { startDate, endDate } = date.dates
-  if (startDate > endDate) refuse('badWindow', 'El periodo termina antes de empezar.')
-  if (!isWeek(sent.slots)) refuse('badHours', 'Revisa el horario de la semana.')
+  if (startDate > endDate) refuse('badWindow')
+  if (!isWeek(sent.slots)) refuse('badHours')
   return {
     ...sent,
     owner,
@@ -178,8 +178,7 @@ export const findFormerBookings = (
   date: Date | { $gte: Date; $lt: Date },
 ) => db.LiveSessions.find({ owner, fromAppointment, date, 'participantsLog.clientId': clientId })
 
-export const openOffer = (client: Client, _id: string) =>
-  openOffers(client, { _id })[0] ?? refuse('notFound', 'Esta cita ya no se puede reservar.')
+export const openOffer = (client: Client, _id: string) => openOffers(client, { _id })[0] ?? refuse('notFound')
 
 type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
 

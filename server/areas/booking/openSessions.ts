@@ -7,8 +7,7 @@ import { shownSession } from '../../rights/shownPlan'
 import { db } from '../../store/store'
 import { matchesTags, tagsOf } from '../agenda'
 
-export const clientOf = (caller: Caller): Client =>
-  caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+export const clientOf = (caller: Caller): Client => caller.client ?? refuse('notAllowed')
 
 /**
  * Returns the sessions in which the client takes part, or which the client can book. Leaves out sessions that other
@@ -37,4 +36,4 @@ export const openSessions = (client: Client, selector: Selector = {}) =>
   findOpenSessions(client, selector).map(shownSession(client))
 
 export const openSession = (client: Client, sessionId: string) =>
-  openSessions(client, { _id: sessionId })[0] ?? refuse('notFound', 'Esta sesión ya no existe.')
+  openSessions(client, { _id: sessionId })[0] ?? refuse('notFound')

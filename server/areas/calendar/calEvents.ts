@@ -59,7 +59,7 @@ export const methods = defineMethods({
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
-    if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
+    if (stored.type === 'liveSession') refuse('notAllowed')
     refuseSent(stored)
     const edited: EditedCalEvent = copy(event)
     const before: EditedCalEvent = copy(start ?? contentOf(stored))
@@ -77,11 +77,7 @@ export const methods = defineMethods({
     refuseSent(event)
     const session = event.type === 'liveSession' ? sessionOfEvent(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
-    if (session && session.date <= now())
-      refuse(
-        'sessionBegun',
-        'Esta sesión ya ha empezado. Solo el entrenador puede cambiar quién asistió, en la agenda.',
-      )
+    if (session && session.date <= now()) refuse('sessionBegun')
     if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlanning(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) removeParticipant(caller, session._id, event.clientId)
@@ -135,7 +131,7 @@ function permitPlanning(caller: Caller, { type, formId, content }: Plan, before?
 }
 
 const refuseSent = ({ type, completed }: CalEvent) => {
-  if (type === 'programMsg' && completed) refuse('messageSent', 'Este mensaje ya ha salido.')
+  if (type === 'programMsg' && completed) refuse('messageSent')
 }
 
 /**
@@ -215,20 +211,18 @@ function checkOwnEvent(
   postId?: string,
 ) {
   const isFromGroup = !!postId && (type === 'workout' || type === 'cardio')
-  if (type !== 'registerActivity' && !isFromGroup) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  if (type !== 'registerActivity' && !isFromGroup) refuse('notAllowed')
   return ownClient(caller, clientId)
 }
 
 /** Returns the event. Throws if it was removed. */
 export const findEvent = (eventId: string) =>
-  db.CalEvents.findOne({ _id: eventId, ...NOT_REMOVED }) ?? refuse('notFound', 'Esta actividad ya no existe.')
+  db.CalEvents.findOne({ _id: eventId, ...NOT_REMOVED }) ?? refuse('notFound')
 
 function ownActivity(caller: Caller, eventId: string) {
   const event = findEvent(eventId)
   ownClient(caller, event.clientId)
-  return event.type === 'registerActivity'
-    ? event
-    : refuse('notAllowed', 'Solo puedes eliminar las actividades que has añadido tú.')
+  return event.type === 'registerActivity' ? event : refuse('notAllowed')
 }
 
 /** Returns the event. Throws unless the caller's team has planned it, and the caller looks after the client. */
@@ -240,6 +234,5 @@ export function editableEvent(caller: Caller, eventId: string): CalEvent {
 
 export function permitEditing(caller: Caller, { clientId, professionalId }: CalEvent) {
   managedClient(caller, clientId)
-  if (!membersOf(teamOf(caller)).includes(professionalId))
-    refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
+  if (!membersOf(teamOf(caller)).includes(professionalId)) refuse('notAllowed')
 }

@@ -64,7 +64,7 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
   const { _id: clientId, userId } = client
   const plan =
     db.Clients.findOne(clientId)?.nutrition?.plan?.find(({ _id }) => _id === nutritionPlanId) ??
-    refuse('notFound', 'Este cliente ya no tiene el plan.')
+    refuse('notFound')
   const planner = db.Professionals.findOne(by)?.userId
   const series = daysRepeat && { daysRepeat, repeatNutrition: `${giftId}${clientId}` }
   for (const day of new Set(days)) {
@@ -115,11 +115,7 @@ const remove = (eventId: string) =>
 
 /** Returns a planned day. Throws unless the caller's team has planned it, and the caller looks after the client. */
 function editableDay(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
-  const event =
-    db.CalEventsNutrition.findOne({ ...wanted, ...NOT_REMOVED }) ??
-    refuse('notFound', 'Este plan ya no está en el calendario.')
+  const event = db.CalEventsNutrition.findOne({ ...wanted, ...NOT_REMOVED }) ?? refuse('notFound')
   managedClient(caller, event.clientId)
-  return membersOf(teamOf(caller)).includes(event.professionalId)
-    ? event
-    : refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
+  return membersOf(teamOf(caller)).includes(event.professionalId) ? event : refuse('notAllowed')
 }

@@ -32,7 +32,7 @@ import { clientPartners, conversationWith, ownConversations, teamConversations }
 const ownChatId = (caller: Caller) => {
   signedIn(caller)
   const own = caller.role === 'client' ? caller.client : caller.professional
-  return own?._id ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  return own?._id ?? refuse('notAllowed')
 }
 
 /**
@@ -67,8 +67,8 @@ export const methods = defineMethods({
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)
     const message = db.Messages.findOne({ _id: messageId, 'from._id': own, removed: null })
-    if (!message) return refuse('notFound', 'Este mensaje ya no existe.')
-    if (message.seen) refuse('messageSeen', 'Este mensaje ya se ha leído.')
+    if (!message) return refuse('notFound')
+    if (message.seen) refuse('messageSeen')
     db.Messages.change(messageId, draft => (draft.removed = true))
     updateAfterRemoval(own, message.to._id)
   },
@@ -126,7 +126,7 @@ function permitClient(caller: Caller, memberId: string) {
   const client = caller.client!
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)!
   teamMember(owner._id, memberId)
-  if (!mayWriteTo(client, owner, memberId)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  if (!mayWriteTo(client, owner, memberId)) refuse('notAllowed')
   countMessage(client)
 }
 
@@ -147,7 +147,7 @@ function mayChatWith(caller: Caller) {
 }
 
 function permitChat(caller: Caller, client: Client) {
-  if (!mayChatWith(caller)(client)) refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
+  if (!mayChatWith(caller)(client)) refuse('notAllowed')
 }
 
 /**

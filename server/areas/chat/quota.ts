@@ -11,7 +11,7 @@ export const hasMessagesLeft = (client: Client) =>
 
 /** Counts one message against the client's monthly limit. Refuses if no message is left. */
 export function countMessage(client: Client) {
-  if (!hasMessagesLeft(client)) refuse('noMessagesLeft', 'Ya has gastado todos tus mensajes de este mes.')
+  if (!hasMessagesLeft(client)) refuse('noMessagesLeft')
   const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
   if (!(numLimitChat > 0 && msgPendingSend > 0)) return
   const configChat = { numLimitChat, msgPendingSend: msgPendingSend - 1 }

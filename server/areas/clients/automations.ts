@@ -176,8 +176,7 @@ export function checkChosenTags(
   const team = teamOf(caller)
   const names = [...new Set(chosen.map(normalTagName))].filter(Boolean)
   const tags = names.filter(name => !presentTags.includes(name))
-  if (!tags.every(name => tagNamed(team, name)))
-    refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
+  if (!tags.every(name => tagNamed(team, name))) refuse('tagDeleted')
   permittedAll(caller, findNeededPermissions({ tags }, createTeamLookups(team, presentTags, possibleTags)))
   return names
 }

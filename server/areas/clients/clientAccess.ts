@@ -12,7 +12,7 @@ import { mailAccess, mailOffer } from './clientMails'
  */
 export function sendAccess(client: Client, choosesPassword: boolean, nextPage?: string) {
   const { email, name } = client.personalData
-  if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
+  if (!email) return refuse('noEmail')
   const { userId, owner, language } = prepareRecipient(client, email)
   mailAccess(
     { email, name: isUnverifiedAccount(userId) ? '' : name, userId },

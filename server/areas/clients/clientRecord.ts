@@ -16,7 +16,6 @@ import {
   managedClient,
   membersOf,
   ownClient,
-  ownerSettles,
   permitted,
   professionalSide,
   signedIn,
@@ -61,7 +60,7 @@ export const methods = defineMethods({
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)
     permitEndingPayments(caller, subscriptionData)
-    if (subscriptionData.archived) refuse('archived', 'Este cliente ya está archivado.')
+    if (subscriptionData.archived) refuse('archived')
     cancelArchiving(_id)
     db.Clients.change(_id, client => {
       delete client.subscriptionData.archivedAt
@@ -79,7 +78,7 @@ export const methods = defineMethods({
     })
   },
   deassignPt(caller, memberId, clientId) {
-    if (caller.role === 'collaborator' && memberId !== professionalSide(caller)._id) ownerSettles()
+    if (caller.role === 'collaborator' && memberId !== professionalSide(caller)._id) refuse('ownerSettles')
     changeCarers(managedClient(caller, clientId)._id, carers => carers.filter(id => id !== memberId))
   },
   updateCollaboratorIdByClient(caller, clientId) {
@@ -88,8 +87,7 @@ export const methods = defineMethods({
   },
   getChatsByCol(caller, memberId, clientId, most) {
     const [one, other] = [managedClient(caller, clientId)._id, teamMember(teamOf(caller), memberId)._id]
-    if (!readsChatWith(caller, other))
-      refuse('notAllowed', 'Solo el propietario del equipo puede leer los chats de los demás.')
+    if (!readsChatWith(caller, other)) refuse('notAllowed')
     const between = [
       { 'from._id': one, 'to._id': other },
       { 'from._id': other, 'to._id': one },
@@ -100,7 +98,7 @@ export const methods = defineMethods({
 
   offerPrivateAddonToClient(caller, clientId, addonId) {
     const addon = db.Addons.findOne({ _id: addonId, professionalId: teamOf(caller), ...NOT_REMOVED })
-    if (!addon) return refuse('notFound', 'Este producto ya no existe.')
+    if (!addon) return refuse('notFound')
     refuseEndedVoucher(addon, managedClient(caller, clientId))
     changeSubscription(caller, clientId, data => {
       const others = (data.privateAddonsOffered ?? []).filter(offer => offer.addon !== addonId)

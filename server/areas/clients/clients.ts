@@ -154,8 +154,7 @@ export function cancelPlan(client: Client, caller?: Caller) {
 function permitCancelling(caller: Caller, clientId: string) {
   // `seen` contains what the user saw of the client, such as the payments. Pages that run an older version of the
   // application do not send `seen`, and must cancel the subscription by a separate call first.
-  if (!caller.seen.some(({ _id }) => _id === clientId))
-    refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+  if (!caller.seen.some(({ _id }) => _id === clientId)) refuse('stillPays')
   permitted(caller, 'accessPlanAndProducts')
 }
 

@@ -37,8 +37,7 @@ function storeExport(caller: Caller, text: string) {
 export const methods = defineMethods({
   export2CSV(caller, rows) {
     const titles = [...new Set(rows.flatMap(Object.keys))]
-    if (titles.length * rows.length > MOST_CELLS)
-      refuse('tableTooLarge', 'Esta tabla es demasiado grande para exportarla de una vez.')
+    if (titles.length * rows.length > MOST_CELLS) refuse('tableTooLarge')
     const columns = titles.map(title => ({ title, value: (row: (typeof rows)[number]) => row[title] }))
     return storeExport(caller, titles.length ? toCsv(rows, columns) : '')
   },
@@ -50,8 +49,7 @@ export const methods = defineMethods({
   readFile(caller, token) {
     const userId = signedIn(caller)
     const file = exportedFiles.get(userId)
-    if (file?.token !== token)
-      return refuse('notFound', 'Este archivo ya no está disponible. Vuelve a exportarlo.')
+    if (file?.token !== token) return refuse('notFound')
     exportedFiles.delete(userId)
     return file.text
   },

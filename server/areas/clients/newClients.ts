@@ -23,14 +23,7 @@ import { countCall } from '../../connection/attempts'
 import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../rights/refuse'
-import {
-  ownerOnly,
-  ownerSettles,
-  permitted,
-  presentMembers,
-  professionalSide,
-  teamOf,
-} from '../../rights/rights'
+import { ownerOnly, permitted, presentMembers, professionalSide, teamOf } from '../../rights/rights'
 import { isSignedBy, sign } from '../../rights/signatures'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
@@ -61,10 +54,7 @@ function checkIsNew(caller: Caller, email: string) {
   const client = email && db.Clients.findOne(ofTeam)
   if (!client) return
   permitTakingOver(caller, client.subscriptionData)
-  refuse(
-    'alreadyClient',
-    'Un cliente de tu equipo ya usa este correo. Usa otro, o envíale el acceso desde su ficha.',
-  )
+  refuse('alreadyClient')
 }
 
 /**
@@ -79,12 +69,11 @@ export function changeClientEmail(
 ) {
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
-  if (caller.role !== 'professional') ownerSettles()
+  if (caller.role !== 'professional') refuse('ownerSettles')
   // The result reveals whether an email has an account. So these calls are limited, like invitations.
   countCall(caller, 'lookups')
   const user = userId ? db.Users.findOne(userId) : undefined
-  if (user && !mayGetEmail(user))
-    refuse('ownEmail', 'Este cliente ya entra con este correo. Solo se puede cambiar desde su propia cuenta.')
+  if (user && !mayGetEmail(user)) refuse('ownEmail')
   checkIsNew(caller, email)
   const invitation = findPermittedInvitation(caller, email)
   checkInvitedEmail(email)
@@ -218,9 +207,7 @@ const sealedValues = (by: Role | undefined, teamId: string, tags: readonly strin
 export const findSignerRole = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
 
-const subdomainOf = ({ personalData }: Professional) =>
-  personalData?.subdomain ??
-  refuse('noSubdomain', 'Tu negocio todavía no tiene dirección web, así que no hay enlace para compartir.')
+const subdomainOf = ({ personalData }: Professional) => personalData?.subdomain ?? refuse('noSubdomain')
 
 /** Returns the chosen trainers who are still in the team. If the team has only one member, returns that member. */
 export const carersIn = (team: string, chosen: readonly string[] = []) => {
@@ -294,15 +281,12 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
 /** Throws if the caller is a collaborator who does not look after this client or invited person. */
 function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'collaboratorId'>) {
   if (caller.role === 'collaborator' && !collaboratorId?.includes(professionalSide(caller)._id))
-    refuse(
-      'invitedByTeam',
-      'Esta persona ya es cliente de tu equipo o tiene una invitación. El propietario decide quién la atiende.',
-    )
+    refuse('invitedByTeam')
 }
 
 const findOfferedPlan = (caller: Caller, _id: string) => {
   const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
-  if (!plan || !mayOffer(caller.role, plan)) return refuse('planGone', 'Este plan ya no existe. Elige otro.')
+  if (!plan || !mayOffer(caller.role, plan)) return refuse('planGone')
   refuseEndedVoucher(plan)
   return plan
 }

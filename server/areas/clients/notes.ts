@@ -37,9 +37,8 @@ export const publications = definePublications({
  * Returns a note that the caller may change, or throws. The owner may change every note, a collaborator only their own.
  */
 function ownNote(caller: Caller, noteId: string): Note {
-  const note = (db.Notes.findOne(noteId) as Note | undefined) ?? refuse('notFound', 'Esta nota ya no existe.')
+  const note = (db.Notes.findOne(noteId) as Note | undefined) ?? refuse('notFound')
   managedClient(caller, note.clientId)
-  if (caller.role !== 'professional' && note.owner !== professionalSide(caller)._id)
-    refuse('notAllowed', 'Solo puede cambiar esta nota quien la escribió.')
+  if (caller.role !== 'professional' && note.owner !== professionalSide(caller)._id) refuse('notAllowed')
   return note
 }

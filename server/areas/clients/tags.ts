@@ -21,8 +21,8 @@ export const methods = defineMethods({
   existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
   createNewTag(caller, { _tagName, _automations }) {
     const professionalId = ownerOnly(caller)._id
-    const name = normalTagName(_tagName) || refuse('noName', 'Escribe un nombre.')
-    if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
+    const name = normalTagName(_tagName) || refuse('noName')
+    if (tagNamed(professionalId, name)) refuse('tagExists')
     db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
   },
   updateTags(caller, { _tagId, _automations, _start }) {
@@ -74,8 +74,7 @@ export const publications = definePublications({
 
 /** Returns a tag of the team. Only the owner manages the tags. */
 const ownTag = (caller: Caller, _id: string): Tag =>
-  db.Tags.findOne({ _id, professionalId: ownerOnly(caller)._id }) ??
-  refuse('notFound', 'No hemos encontrado esta etiqueta.')
+  db.Tags.findOne({ _id, professionalId: ownerOnly(caller)._id }) ?? refuse('notFound')
 
 const clientsWith = ({ professionalId, name }: Tag) =>
   db.Clients.find({ 'subscriptionData.professionalId': professionalId, tags: name })

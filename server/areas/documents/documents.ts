@@ -20,7 +20,7 @@ const documents = libraryKind('FilesForClients', {
   check({ docId }, { userId }, before) {
     // Users may only add files that they have uploaded themselves.
     if (before || db.Documents.findOne({ _id: docId, userId })) return
-    refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
+    refuse('notFound')
   },
   // Changing who can read a document needs the permission `fileClient`. The team's owner, who approves documents,
   // always has this permission.
@@ -49,14 +49,12 @@ export const methods = defineMethods({
 
   documentKey(caller, fileId) {
     const file = db.Documents.findOne(fileId)
-    return file && mayOpen(caller, file)
-      ? createFileKey(fileId)
-      : refuse('notFound', 'Este archivo ya no existe.')
+    return file && mayOpen(caller, file) ? createFileKey(fileId) : refuse('notFound')
   },
 
   newAccessToDocument(caller, documentId, clientId) {
     const document = db.FilesForClients.findOne({ ...inLibrary(teamOf(caller)), _id: documentId })
-    if (!document) refuse('notFound', 'Este documento ya no existe.')
+    if (!document) refuse('notFound')
     giveDocument(managedClient(caller, clientId)._id, documentId)
   },
   removeAccessToDocument(caller, documentId, clientId) {

@@ -16,7 +16,7 @@ const foods = libraryKind('Food', {
   waitsAs: ['generic', 'specific', 'supplement'],
   inLanguages: ['name', 'options'],
   check(food, _, before) {
-    if (food.urlAlimento && !webAddress(food.urlAlimento)) refuse('notALink', 'Esto no es un enlace.')
+    if (food.urlAlimento && !webAddress(food.urlAlimento)) refuse('notALink')
     if (before && isGeneric(before) !== isGeneric(food))
       food.options = removeFormerOptions(food.options, before.options)
   },
@@ -83,9 +83,9 @@ function completeOf(sent: FoodContent) {
   const { name, energy, fat, carbs, protein, fiber = 0, options } = food
   const portions = Object.values(options).flat()
   const names = [...Object.values(name), ...portions.map(({ optionName }) => optionName)]
-  if (!names.every(text => text.trim())) refuse('nameless', 'Falta un nombre.')
+  if (!names.every(text => text.trim())) refuse('nameless')
   const amounts = [energy, fat, carbs, protein, fiber, ...portions.map(({ optionValue }) => optionValue)]
-  if (!amounts.every(amount => isAmount(amount))) refuse('notANumber', 'Falta un valor, o no es un número.')
+  if (!amounts.every(amount => isAmount(amount))) refuse('notANumber')
   return food
 }
 

@@ -35,13 +35,12 @@ export const methods = defineMethods({
   sendInitialForm(caller, clientId, { _id }) {
     const client = managedClient(caller, clientId)
     const form = teamForm(teamOf(caller), _id)
-    if (waitsForAnswers(client._id, form))
-      refuse('formWaits', 'El cliente ya tiene este formulario, y todavía no lo ha respondido.')
+    if (waitsForAnswers(client._id, form)) refuse('formWaits')
     sendFirstForm(client._id, form)
   },
   sendCompletedInitialForm(caller, clientId, answers) {
     const { personalData } = ownClient(caller, clientId)
-    if (!personalData.initialForm || personalData.initialFormCompleted) refuseAnswered()
+    if (!personalData.initialForm || personalData.initialFormCompleted) refuse('formAnswered')
     db.Clients.change(clientId, draft =>
       Object.assign(draft.personalData, {
         initialForm: withAnswers(personalData.initialForm, answers),
@@ -57,7 +56,7 @@ export const methods = defineMethods({
     const pending = forms.find(
       form => form.id === id && !form.formCompleted && (!formId || form.formId === formId),
     )
-    const form = pending ?? findWithdrawnForm(clientId, sent) ?? refuseAnswered()
+    const form = pending ?? findWithdrawnForm(clientId, sent) ?? refuse('formAnswered')
     const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
     db.Clients.change(clientId, ({ personalData }) => {
       personalData.forms = pending ? forms.with(forms.indexOf(pending), answered) : [...forms, answered]
@@ -86,13 +85,10 @@ const takenNames = (owner: string, exceptId?: string) =>
   )
 
 function refuseTakenName({ _id, owner, name }: Form) {
-  if (!name) refuse('noFormName', 'Escribe el nombre del formulario.')
-  if (takenNames(owner, _id).has(name.toLowerCase())) {
-    refuse('form-already-exists', 'Ya tienes un formulario con este nombre.')
-  }
+  if (!name) refuse('noFormName')
+  if (takenNames(owner, _id).has(name.toLowerCase())) refuse('form-already-exists')
 }
 
-const refuseAnswered = () => refuse('formAnswered', 'Ya has enviado las respuestas de este formulario.')
 const completed = () => ({ formCompleted: true, formCompletedDate: now() })
 
 type Answered = readonly { question: string; answer?: string }[]

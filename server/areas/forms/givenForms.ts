@@ -8,7 +8,7 @@ import { inLibrary } from '../library'
 
 /** Returns a form of the team's library, or throws. */
 export const teamForm = (team: string, _id = ''): Form =>
-  db.Forms.findOne({ ...inLibrary(team), _id }) ?? refuse('notFound', 'Este formulario ya no existe.')
+  db.Forms.findOne({ ...inLibrary(team), _id }) ?? refuse('notFound')
 
 /**
  * Sends a client a copy of a form. Later changes of the form do not affect the copy. If an event on the calendar asks

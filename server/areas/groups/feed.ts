@@ -26,17 +26,15 @@ import { groupFor, memberIds, ownGroup, permitPublishing } from './members'
 import { planningPost, unplanPost } from './plannedPosts'
 import { markUnread } from './unread'
 
-const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
-
 /** Returns the id that posts store for their author: the id of the client or professional document, not the user id. */
 const authorId = ({ role, client, professional }: Caller) =>
-  (role === 'client' ? client : professional)?._id ?? denied()
+  (role === 'client' ? client : professional)?._id ?? refuse('notAllowed')
 
 /** Returns a post of a group that the caller may see, or throws. */
 export const postFor = (caller: Caller, postId: string, groupId?: string) => {
   const post = db.CalEventsCommunity.findOne(postId)
   const isVisible = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
-  return isVisible ? post : refuse('notFound', 'Esta publicación ya no existe.')
+  return isVisible ? post : refuse('notFound')
 }
 
 type SharedPost = Extract<NewPost, { calEvent: object }>
@@ -52,7 +50,7 @@ function copyLibraryItem(caller: Caller, { type, calEvent: { _id } }: SharedPost
     const { name, url, description } = video ?? {}
     if (video) return { videoSession: { _id, name: name!, url, description } }
   }
-  return refuse('notFound', 'Esto ya no está en la biblioteca.')
+  return refuse('notFound')
 }
 
 /**
@@ -62,7 +60,7 @@ function copyLibraryItem(caller: Caller, { type, calEvent: { _id } }: SharedPost
 function calendarDay({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
   if (!addToCalendar) return {}
   const zone = zoneOf(userId)
-  const chosen = day ?? (date ? dayIn(zone, date) : refuse('noDay', 'Elige el día.'))
+  const chosen = day ?? (date ? dayIn(zone, date) : refuse('noDay'))
   return dayWithMoment(chosen, [zone], date)
 }
 
@@ -107,20 +105,21 @@ export const methods = defineMethods({
     const group = ownGroup(caller, sent.groupId)
     const isShared = 'calEvent' in sent
     permitPublishing(caller, group)
-    if (isShared && caller.role === 'client') denied()
+    if (isShared && caller.role === 'client') refuse('notAllowed')
     const [_id, owner] = [caller.newId(), authorId(caller)]
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
     if (isShared && sent.addToCalendar) planningPost.enqueue(_id, _id, plannedMembers(caller, group))
   },
   updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId, start }) {
     const post = postFor(caller, calEventCommunityId, groupId)
-    if (post.owner !== authorId(caller) || post.type === 'image' || post.type === 'audio') denied()
+    if (post.owner !== authorId(caller) || post.type === 'image' || post.type === 'audio')
+      refuse('notAllowed')
     const changed = applyChange(post.comment ?? '', start, comment)
     db.CalEventsCommunity.change(post._id, draft => (draft.comment = changed))
   },
   removeCalEventCommunity(caller, { _idCalEventCommunity, _groupId }) {
     const post = postFor(caller, _idCalEventCommunity, _groupId)
-    if (caller.role !== 'professional' && post.owner !== authorId(caller)) denied()
+    if (caller.role !== 'professional' && post.owner !== authorId(caller)) refuse('notAllowed')
     removePost(post._id)
   },
   addReactionToCalEventCommunity(caller, { calEventCommunityId, reactionType }) {

@@ -8,7 +8,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { selectFields, OF_CLIENTS, OF_PROFESSIONALS } from '../../rights/readable'
 import { refuse } from '../../rights/refuse'
-import { forTeam, ownerOnly, ownerSettles, teamMember, teamOf, visibleClients } from '../../rights/rights'
+import { forTeam, ownerOnly, teamMember, teamOf, visibleClients } from '../../rights/rights'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { sortClients } from '../sharing'
@@ -70,10 +70,9 @@ function checkContent(
   group?: CommunityGroup,
 ) {
   const team = teamOf(caller)
-  if (name !== undefined && !name.trim()) refuse('noGroupName', 'Escribe el nombre del grupo.')
+  if (name !== undefined && !name.trim()) refuse('noGroupName')
   const chosen = Array.isArray(tags) ? [...new Set(tags)] : []
-  if (db.Tags.count({ _id: { $in: chosen }, professionalId: team }) < chosen.length)
-    refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.')
+  if (db.Tags.count({ _id: { $in: chosen }, professionalId: team }) < chosen.length) refuse('tagDeleted')
   for (const id of collaboratorId) if (!group?.collaboratorId?.includes(id)) teamMember(team, id)
   if (imgId && imgId !== group?.imgId) ownFile(caller, 'Images', imgId)
 }
@@ -89,17 +88,14 @@ const countClientsOfColleagues = (caller: Caller, rule: Rule) =>
  * clients of colleagues belong to the group.
  */
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
-  if (!mayEdit(caller.role, caller.professional?._id, group)) ownerSettles()
+  if (!mayEdit(caller.role, caller.professional?._id, group)) refuse('ownerSettles')
   const changed = { ...group, ...changes } as CommunityGroup
-  if (!isSame(changed.permissions, group.permissions)) ownerSettles()
-  if (!isSame(changed.collaboratorId ?? [], group.collaboratorId ?? [])) ownerSettles()
+  if (!isSame(changed.permissions, group.permissions)) refuse('ownerSettles')
+  if (!isSame(changed.collaboratorId ?? [], group.collaboratorId ?? [])) refuse('ownerSettles')
   const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
   if (!isSameRule) permitMembershipChange(caller, group)
   if (!isSameRule && [group, changed].some(rule => countClientsOfColleagues(caller, rule) > 0))
-    refuse(
-      'clientsOfOthers',
-      'Aquí hay clientes de otros compañeros. Solo el propietario del equipo puede cambiar quién forma parte.',
-    )
+    refuse('clientsOfOthers')
 }
 
 /** Returns the members with these ids. For clients of colleagues, only name and photo are included. */

@@ -114,15 +114,14 @@ export const groupFor = (caller: Caller, groupId: string) => {
 }
 
 /** Returns a group that the caller may see, or throws. */
-export const ownGroup = (caller: Caller, groupId: string) =>
-  groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
+export const ownGroup = (caller: Caller, groupId: string) => groupFor(caller, groupId) ?? refuse('notFound')
 
 /**
  * Throws if the caller may not publish in a group. Also call it before a program is added to a group, because the tasks
  * of the program are posted every day.
  */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
-  if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
+  if (!mayPublish(role, group)) refuse('notPublishing')
 }
 
 type MembershipCheck = (caller: Caller, group: CommunityGroup) => void

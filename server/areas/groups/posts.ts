@@ -141,8 +141,8 @@ export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
 export function addPostToCalendar(caller: Caller, client: Client, postId: string, event: SentEvent) {
   const { _id: clientId, subscriptionData } = client
   const { post, group } = findTrainablePost(client, postId) ?? {}
-  if (!post && !caller.fromOutbox) return refuse('notFound', 'Esta publicación ya no existe.')
-  if (post && post.type !== event.type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  if (!post && !caller.fromOutbox) return refuse('notFound')
+  if (post && post.type !== event.type) return refuse('notAllowed')
   const linkedEvent = post ? eventOfPost(client, post, group) : findLinkedEvent(clientId, postId)
   const existingEvent =
     linkedEvent ?? (caller.fromOutbox && db.CalEvents.findOne({ clientId, formerPost: postId }))

@@ -31,7 +31,7 @@ export const methods = defineMethods({
  * is removed and added again.
  */
 function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
-  if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns', 'En la tabla caben ocho columnas como mucho.')
+  if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns')
   return pricing.map(column => {
     const known = stored.pricing.find(({ id, plan }) => id === column.id && plan.id === column.plan.id)
     return { ...column, plan: known?.plan ?? productOf(owner, column.plan.id) }
@@ -43,7 +43,7 @@ function productOf(owner: string, _id: string): ShownProduct {
   if (plan) return planAsShown(plan)
   const addon = db.Addons.findOne({ _id, professionalId: owner, removed: { $ne: true } })
   if (addon) return addonAsShown(addon)
-  return refuse('productGone', 'Uno de los productos de la tabla ya no está a la venta. Quita su columna.')
+  return refuse('productGone')
 }
 
 function picturesOf(caller: Caller, stored: Landing, { transformations }: EditedLanding) {

@@ -43,8 +43,7 @@ export function inLists(caller: Caller, shared = false): Selector {
 
 /** Returns an item of the team's library or of the platform, or throws. */
 export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>
-  table.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ??
-  refuse('notFound', 'Esto ya no está en la biblioteca.')
+  table.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ?? refuse('notFound')
 
 /**
  * Returns an item that the caller may change, or throws. Only the author and the team's owner may change an item. Items
@@ -52,9 +51,7 @@ export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>
  */
 export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
   const item = usableItem(caller, table, _id)
-  return mayEditItem(item, professionalSide(caller))
-    ? item
-    : refuse('notAllowed', 'Solo quien lo creó y el propietario del equipo pueden cambiarlo.')
+  return mayEditItem(item, professionalSide(caller)) ? item : refuse('notAllowed')
 }
 
 /** Returns the fields that the server sets in a new item. */
@@ -102,9 +99,7 @@ export const inApprovalQueue = (caller: Caller): Selector => {
 /** Returns an item that waits for approval, or throws. Only its author and the team's owner may use it. */
 export function waitingItem(caller: Caller, _id: string, types?: readonly ItemKind[]) {
   const item = waiting.findOne({ _id, team: teamOf(caller), ...(types && { type: { $in: types } }) })
-  return item && mayEditItem(item, professionalSide(caller))
-    ? item
-    : refuse('notFound', 'Esto ya no está pendiente de aprobación.')
+  return item && mayEditItem(item, professionalSide(caller)) ? item : refuse('notFound')
 }
 
 /** Returns the ids of the pictures of these items. */

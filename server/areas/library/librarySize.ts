@@ -27,7 +27,7 @@ export function limitLibrarySize(changes: readonly Change[]) {
     const written = lengthWritten()
     let size = (sizes.get(team) ?? Infinity) + written
     if (size > MAX_SIZE) size = measure(team) + written
-    if (size > MAX_SIZE) refuse('libraryFull', 'En la biblioteca de tu equipo no cabe nada más.')
+    if (size > MAX_SIZE) refuse('libraryFull')
     sizes.set(team, size)
   }
 }

@@ -16,10 +16,7 @@ import { put, waiting, type Item } from './items'
  */
 export function checkVersionRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
-  refuse(
-    'handedInAgain',
-    'Su autor lo ha cambiado mientras tanto. Revisa la última versión antes de decidir.',
-  )
+  refuse('handedInAgain')
 }
 
 /**

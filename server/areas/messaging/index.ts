@@ -8,8 +8,7 @@ export type Content = Pick<Message, 'type' | 'content' | 'duration'>
 
 /** Returns a file that the caller has uploaded, or throws. Users may not send the files of others. */
 export const ownFile = (caller: Caller, collection: FileCollectionName, id: string) =>
-  db[collection].findOne({ _id: id, userId: caller.userId }) ??
-  refuse('notFound', 'Este archivo ya no existe.')
+  db[collection].findOne({ _id: id, userId: caller.userId }) ?? refuse('notFound')
 
 /** Returns the content of a message as it is stored. */
 export function contentOf(caller: Caller, sent: MessageContent): Content {

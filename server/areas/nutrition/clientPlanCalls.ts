@@ -55,7 +55,7 @@ function asEditorContent(caller: Caller, template: NutritionPlan) {
 }
 
 const findClientPlan = (client: Client, planId: string) =>
-  plansOf(client).find(({ _id }) => _id === planId) ?? refuse('notFound', 'El cliente ya no tiene este plan.')
+  plansOf(client).find(({ _id }) => _id === planId) ?? refuse('notFound')
 
 export const publications = definePublications({
   mealsOfClient(caller, clientId) {

@@ -23,7 +23,7 @@ export const methods = defineMethods({
   addGroupNutritionToClient(caller, groupId, clientId) {
     const [client, { planes }] = [managedClient(caller, clientId), groups.get(caller, groupId)]
     const given = givePlans(client._id, planes, teamOf(caller), groupId)
-    return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
+    return given.length ? given : refuse('notFound')
   },
 })
 

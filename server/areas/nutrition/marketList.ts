@@ -17,7 +17,7 @@ export const methods = defineMethods({
       const count = amountOf(days[at])
       if (!planId || count <= 0) return []
       const plan = plans.find(({ _id }) => _id === planId)
-      return plan ? { plan, days: count } : refuse('notFound', 'Uno de estos planes ya no está.')
+      return plan ? { plan, days: count } : refuse('notFound')
     })
     const options = chosen.flatMap(({ plan, days }) =>
       mealsOf(clientId, plan._id).flatMap(meal => ({ ...shownOption(meal), days })),

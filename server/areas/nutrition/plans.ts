@@ -23,8 +23,7 @@ const plans = libraryKind('NutritionPlans', {
  * because programs still use them.
  */
 export const readablePlan = (caller: Caller, _id: string) =>
-  db.NutritionPlans.findOne({ _id, $or: [{ team: teamOf(caller) }, { public: true }] }) ??
-  refuse('notFound', 'Esto ya no está en la biblioteca.')
+  db.NutritionPlans.findOne({ _id, $or: [{ team: teamOf(caller) }, { public: true }] }) ?? refuse('notFound')
 
 export const methods = defineMethods({
   addNutritionPlan: plans.add,

@@ -11,8 +11,7 @@ import { embedPlans } from './programPlans'
 
 const programs = libraryKind('ProgramsNutrition', {
   check(program, caller, before) {
-    if (before && !mayEditNutritionProgram(before, professionalSide(caller)))
-      refuse('notAllowed', 'Solo quien lo creó puede cambiarlo. Haz antes una copia.')
+    if (before && !mayEditNutritionProgram(before, professionalSide(caller))) refuse('notAllowed')
     Object.assign(
       program,
       embedPlans(program, before?.plans, ({ _id }) => readablePlan(caller, _id)),

@@ -25,7 +25,7 @@ const inMinutes = (minutes: number) => new Date(+now() + minutes * MINUTE)
  */
 export function redeemCode(code: string) {
   const account = db.CardAccounts.findOne({ code: hashOf(code), codeEndsAt: { $gt: now() } })
-  if (!account) return refuse('badCode', 'La autorización ha caducado. Vuelve a conectar tu cuenta.')
+  if (!account) return refuse('badCode')
   db.CardAccounts.change(account._id, draft => {
     delete draft.code
     delete draft.codeEndsAt
@@ -45,7 +45,7 @@ export function createLogin(account: string) {
   const isKnown = db.CardAccounts.change(account, draft => {
     Object.assign(draft, { login: hashOf(login), loginEndsAt: inMinutes(30) })
   })
-  return isKnown ? `/express/dashboard/${login}` : refuse('notFound', 'Esta cuenta de pagos ya no existe.')
+  return isKnown ? `/express/dashboard/${login}` : refuse('notFound')
 }
 
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
@@ -78,7 +78,7 @@ const money = (amounts: Map<string, number>, language: Language) =>
 
 export function sendDashboard(request: IncomingMessage, response: ServerResponse, [login]: string[]) {
   const account = db.CardAccounts.findOne({ login: hashOf(login!), loginEndsAt: { $gt: now() } })
-  if (!account) return refuse('notFound', 'There is no such account')
+  if (!account) return refuse('notFound')
   const { available, pending } = balanceOf(account._id)
   const language = browserLanguage(request)
   const words = serverText('services.cardDashboard')[language]

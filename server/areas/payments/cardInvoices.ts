@@ -106,9 +106,8 @@ export const refundedAmount = ({ creditNotes }: CardInvoice) =>
 /** Adds a refund to a paid invoice. `amount` is in cents. Call it inside a transaction. */
 export function refundCardInvoice(account: string, id: string, amount: number, createdAt = now()) {
   const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })
-  if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
-  if (amount > invoice.total - refundedAmount(invoice))
-    refuse('tooMuch', 'El reembolso supera lo que queda por devolver de esta factura.')
+  if (!invoice) return refuse('notFound')
+  if (amount > invoice.total - refundedAmount(invoice)) refuse('tooMuch')
   const day = paymentDay(invoice, createdAt)
   db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt, day }))
   return invoice

@@ -21,8 +21,7 @@ const HOUR = 3_600_000
 
 export const methods = defineMethods({
   createPaymentIntent(_caller, account) {
-    if (!db.Professionals.findOne({ 'paymentsData.stripe_user_id': account }))
-      return refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
+    if (!db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })) return refuse('noCardAccount')
     const client_secret = randomId()
     const _id = `seti_${randomId()}`
     db.CardSetups.insert({ _id, account, secret: hashOf(client_secret), createdAt: now() })
@@ -30,10 +29,8 @@ export const methods = defineMethods({
   },
   confirmTestCard(_caller, { client_secret, card }) {
     const setup = db.CardSetups.findOne({ secret: hashOf(client_secret), purchase: null })
-    if (!setup || settings.stripe)
-      return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
-    const outcome =
-      OUTCOMES[card] ?? refuse('cardRefused', 'Tu banco ha rechazado la tarjeta. Prueba con otra.')
+    if (!setup || settings.stripe) return refuse('paymentEnded')
+    const outcome = OUTCOMES[card] ?? refuse('cardRefused')
     db.CardSetups.change(setup._id, draft => (draft.outcome = outcome))
     return { setupIntent: { id: setup._id } }
   },
@@ -63,7 +60,7 @@ const setupOf = (account: string, { setupIntent }: CardResult) =>
  */
 export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCharge['status']) => Purchase) {
   const setup = setupOf(account, card)
-  if (!setup?.outcome) return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
+  if (!setup?.outcome) return refuse('paymentEnded')
   const purchase = setup.purchase ?? buy(setup.outcome)
   db.CardSetups.change(setup._id, draft => (draft.purchase = purchase))
   return purchase.status

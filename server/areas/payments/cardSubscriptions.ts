@@ -67,7 +67,7 @@ export const cardSubscription = ({ subscriptionData }: Client) =>
   db.CardSubscriptions.findOne({
     _id: subscriptionData.stripeSubscription ?? '',
     account: accountOfTeam(subscriptionData.professionalId),
-  }) ?? refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
+  }) ?? refuse('noSubscription')
 
 /**
  * Returns the client's plan data for this subscription. If the client has chosen another plan since, the data of the

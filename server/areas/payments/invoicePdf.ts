@@ -45,7 +45,7 @@ function linesOf(invoice: CardInvoice) {
 
 /** Sends an invoice as a PDF file. Everybody who knows the address can read it, as with a real card provider. */
 export function sendInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
-  const invoice = db.CardInvoices.findOne(id!) ?? refuse('notFound', 'There is no such invoice')
+  const invoice = db.CardInvoices.findOne(id!) ?? refuse('notFound')
   response.setHeader('Content-Disposition', `inline; filename="${invoice.number}.pdf"`)
   return sendContent(request, response, pdfOf(linesOf(invoice)), { type: typeOf('invoice.pdf') })
 }

@@ -22,9 +22,7 @@ export const methods = defineMethods({
     return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
   createCreditNote(caller, { invoiceId, amount }, start) {
-    const account =
-      accountOfTeam(teamOf(caller)) ??
-      refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+    const account = accountOfTeam(teamOf(caller)) ?? refuse('noAccount')
     const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
     const before = storedInvoice ? refundedAmount(storedInvoice) : 0
     // Does nothing if the same refund was already made in another window.
@@ -39,4 +37,4 @@ export const methods = defineMethods({
 const checkCustomer = (caller: Caller, stripeCustomer: string) =>
   (teamOf(caller) &&
     db.Clients.findOne({ ...visibleClients(caller), 'subscriptionData.stripeCustomer': stripeCustomer })) ??
-  refuse('notFound', 'No hemos encontrado a este cliente.')
+  refuse('notFound')

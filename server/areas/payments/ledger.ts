@@ -90,9 +90,7 @@ function charge(attempt: Omit<CardCharge, '_id' | 'day'>) {
 
 /** Pays an open invoice. Call it inside a transaction. */
 export function payCardInvoice(id: string) {
-  const invoice =
-    db.CardInvoices.findOne({ _id: id, status: 'open' }) ??
-    refuse('notFound', 'Esta factura ya no está pendiente de pago.')
+  const invoice = db.CardInvoices.findOne({ _id: id, status: 'open' }) ?? refuse('notFound')
   const { account, customer, currency, total: amount, coupon } = invoice
   const createdAt = now()
   countCoupon(account, coupon)

@@ -18,13 +18,12 @@ import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTab
 // Pages also send the id of an account, but it is ignored. The server always uses the account of the caller's business.
 const ownersAccount = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
-const connectedAccount = (caller: Caller) =>
-  ownersAccount(caller) ?? refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+const connectedAccount = (caller: Caller) => ownersAccount(caller) ?? refuse('noAccount')
 
 export const methods = defineMethods({
   expressAccountConnection(caller, code) {
     const { _id, personalData, paymentsData } = ownerOnly(caller)
-    if (paymentsData?.stripe_user_id) refuse('hasAccount', 'Ya tienes una cuenta de pagos conectada.')
+    if (paymentsData?.stripe_user_id) refuse('hasAccount')
     const stripe_user_id = redeemCode(code)
     const stripeTax = taxesOf(stripe_user_id, personalData?.countryCode)
     db.Professionals.change(_id, draft => {

@@ -113,4 +113,4 @@ export function formerPayer(caller: Caller, clientId: string) {
 }
 
 const ownReceipt = (caller: Caller, _id: string) =>
-  db.Receipts.findOne({ ...visibleReceipts(caller), _id }) ?? refuse('notFound', 'Este recibo ya no existe.')
+  db.Receipts.findOne({ ...visibleReceipts(caller), _id }) ?? refuse('notFound')

@@ -9,6 +9,5 @@ type Payments = number | readonly number[]
  * `shown`.
  */
 export function refuseHigherPrice(payments: Payments, shown?: Payments) {
-  if (shown !== undefined && costsMore([payments].flat(), [shown].flat()))
-    refuse('dearer', 'El precio ha cambiado mientras tanto. Míralo antes de seguir.')
+  if (shown !== undefined && costsMore([payments].flat(), [shown].flat())) refuse('dearer')
 }

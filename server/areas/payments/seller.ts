@@ -11,8 +11,7 @@ export const sellerOf = (account: string) =>
 export const accountOfTeam = (team: string) => db.Professionals.findOne(team)?.paymentsData?.stripe_user_id
 
 /** Returns the id of the account to which clients of a team pay. Throws if the team has none. */
-export const accountToPay = (team: string) =>
-  accountOfTeam(team) ?? refuse('noCardAccount', 'Este entrenador todavía no cobra con tarjeta.')
+export const accountToPay = (team: string) => accountOfTeam(team) ?? refuse('noCardAccount')
 
 /** Returns "RN" for "Ribera Nutrición", and "FOR" for "Forma". */
 function initialsOf(name: string) {

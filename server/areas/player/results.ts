@@ -23,13 +23,13 @@ export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
     const event = eventForResult(caller, eventId, ['workout'])
     const { workout } = event
-    if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
+    if (!workout) return refuse('notFound')
     if (
       caller.role !== 'client' &&
       start &&
       findConflicts(workout.exercises, recorded, start.exercises).length
     )
-      return refuse('changedMeanwhile', 'El cliente ha anotado lo mismo mientras tanto.')
+      return refuse('changedMeanwhile')
     const exercises = storeResults(workout.exercises, recorded, start?.exercises)
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
     const sent = {
@@ -54,13 +54,13 @@ export const methods = defineMethods({
   },
   setResultPhoto(caller, eventId, image) {
     const { workout } = eventForResult(caller, eventId, ['workout'])
-    if (!workout || !isPhotoOf(caller, image)) return refuse('notFound', 'Esta foto ya no existe.')
+    if (!workout || !isPhotoOf(caller, image)) return refuse('notFound')
     db.CalEvents.change(eventId, draft => void (draft.workout!.images = [image]))
   },
   setResults(caller, eventId, result, share, start) {
     const event = eventForResult(caller, eventId, WITHOUT_SETS)
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
-    if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
+    if (isToCome) refuse('sessionToCome')
     const stored = { resultCardio: {}, ...event }
     const merged = mergeResult(stored, start, {
       resultCardio: result,
@@ -92,7 +92,7 @@ function eventForResult(caller: Caller, eventId: string, types: readonly CalEven
   const event = findTrainedEvent(eventId)
   if (caller.role === 'client') ownClient(caller, event.clientId)
   else permitEditing(caller, event)
-  return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
+  return types.includes(event.type) ? event : refuse('notAllowed')
 }
 
 /** Returns the event, even if it was removed from the calendar: the client may have begun the training before. */

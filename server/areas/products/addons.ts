@@ -46,8 +46,7 @@ export const methods = defineMethods({
 const NOT_REMOVED = { removed: { $ne: true } }
 
 const ownAddon = (caller: Caller, _id: string) =>
-  db.Addons.findOne({ _id, professionalId: ownerOnly(caller)._id, ...NOT_REMOVED }) ??
-  refuse('notFound', 'Este producto ya no existe.')
+  db.Addons.findOne({ _id, professionalId: ownerOnly(caller)._id, ...NOT_REMOVED }) ?? refuse('notFound')
 
 export const publications = definePublications({
   allActiveAddonsForProfessional: caller => ({

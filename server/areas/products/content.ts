@@ -86,9 +86,7 @@ export function editedContent(
 /** Returns the team's owner, or throws if there is no account for payments yet. */
 export function sellerOf(caller: Caller) {
   const owner = ownerOnly(caller)
-  return owner.paymentsData?.stripe_user_id
-    ? owner
-    : refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+  return owner.paymentsData?.stripe_user_id ? owner : refuse('noAccount')
 }
 
 /** Returns the tax fields of a product. Throws if the business does not have the chosen tax. */
@@ -96,7 +94,5 @@ export function taxOf({ paymentsData }: Professional, chosen: string) {
   const taxStripeId = taxIdOf(chosen)
   if (taxStripeId === NO_TAX.id) return { taxStripeId, taxName: NO_TAX.name }
   const tax = paymentsData?.stripeTax?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)
-  return tax
-    ? { taxStripeId, taxName: tax.name }
-    : refuse('noTax', 'Este impuesto ya no está en tu cuenta de pagos. Elige otro.')
+  return tax ? { taxStripeId, taxName: tax.name } : refuse('noTax')
 }

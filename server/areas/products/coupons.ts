@@ -20,9 +20,9 @@ export const methods = defineMethods({
     const account = owner.paymentsData!.stripe_user_id!
     // The page chooses its texts by these messages, so they must not be changed.
     if (!/^[\p{L}\p{N}_-]+( +[\p{L}\p{N}_-]+)*$/u.test(code))
-      refuse('couponCode', "Can't use special caracters")
-    if (db.CardCoupons.findOne({ account, code })) refuse('couponCode', 'Coupon already exists.')
-    if (!isComplete(coupon)) refuse('badCoupon', 'Este descuento no es válido.')
+      refuse('couponCode', { reason: "Can't use special caracters" })
+    if (db.CardCoupons.findOne({ account, code })) refuse('couponCode', { reason: 'Coupon already exists.' })
+    if (!isComplete(coupon)) refuse('badCoupon')
     db.CardCoupons.insert({
       ...numbersOf(coupon),
       ...(coupon.amount_off && { currency: currencyOf(owner) }),
@@ -36,7 +36,7 @@ export const methods = defineMethods({
   stripeCouponDelete(caller, code) {
     const account = sellerOf(caller).paymentsData!.stripe_user_id
     const coupon = db.CardCoupons.findOne({ account, code })
-    if (!coupon) return refuse('notFound', 'Este cupón ya no existe.')
+    if (!coupon) return refuse('notFound')
     db.CardCoupons.remove(coupon._id)
   },
 })
@@ -92,8 +92,8 @@ export const isInCurrency = (coupon: Pick<Coupon, 'currency'>, currency: string 
 export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const usable = coupon && toCoupon(coupon)
-  if (!usable?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
-  if (!isInCurrency(usable, currency)) refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  if (!usable?.valid) return refuse('couponEnded')
+  if (!isInCurrency(usable, currency)) refuse('couponCurrency')
   return usable
 }
 

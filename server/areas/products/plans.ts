@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
   updateSubscriptionPlan(caller, { _id, ...content }, start) {
     const plan = db.SubscriptionPlans.findOne({ _id, owner: ownerOnly(caller)._id, removed: false })
-    if (!plan) return refuse('notFound', 'Este plan ya no existe.')
+    if (!plan) return refuse('notFound')
     const edited = editedContent(caller, plan, content, start, 'SUBPLAN')
     db.SubscriptionPlans.change(_id, draft => Object.assign(draft, edited))
     return db.SubscriptionPlans.findOne(_id)!

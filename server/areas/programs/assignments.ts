@@ -9,7 +9,6 @@ import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
-import { refuse } from '../../rights/refuse'
 import { daysAfter, dayWithMoment, fromDay, type LocalDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
@@ -82,8 +81,6 @@ export const hasProgram = (
     .some(
       ({ idClientProgram, removed, takenFrom }) => idClientProgram !== assignmentId && !removed && !takenFrom,
     )
-export const refuseDuplicate = () =>
-  refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
 
 type GivenProgram = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   assignmentId?: string

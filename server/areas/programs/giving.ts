@@ -1,7 +1,8 @@
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 import { registerGiving } from '../sharing'
-import { giveProgram, hasProgram, isRunning, refuseDuplicate, removeClientProgram } from './assignments'
+import { giveProgram, hasProgram, isRunning, removeClientProgram } from './assignments'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
@@ -16,7 +17,7 @@ registerGiving('program', {
     }),
   has: ({ client, day: start, giftId: assignmentId }, programId) =>
     hasProgram(client, { programId, start, assignmentId }),
-  refuseDuplicate,
+  refuseDuplicate: () => refuse('programThere'),
   holders: (clients, programId, { today }) =>
     clients.filter(
       ({ programs, subscriptionData }) =>

@@ -90,8 +90,7 @@ export const methods = defineMethods({
     for (const group of groups) permitPublishing(caller, group)
     const lacksIt = (group: CommunityGroup) => !findEntry(group, programId, startDate)
     const groupsWithout = groups.filter(lacksIt)
-    if (!groupsWithout.length)
-      refuse('groupsHaveIt', 'Los grupos elegidos ya tienen este programa desde ese mismo día.')
+    if (!groupsWithout.length) refuse('groupsHaveIt')
     const by = professionalSide(caller)._id
     for (const group of groupsWithout) {
       const assignmentId = caller.newId()
@@ -109,7 +108,7 @@ export const methods = defineMethods({
     permitPublishing(caller, group)
     const onlyProgram = Array.isArray(group.program) ? undefined : group.program
     const endedEntry = programId ? findEntry(group, programId, startDate) : onlyProgram
-    if (!endedEntry) return refuse('notFound', 'Este grupo ya no tiene este programa.')
+    if (!endedEntry) return refuse('notFound')
     const remaining = programsOf(group).filter(entry => entry !== endedEntry)
     removeFromMembers(caller, endedEntry)
     db.CommunityGroups.change(groupId, draft => {

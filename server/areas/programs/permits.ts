@@ -33,8 +33,7 @@ export function permitGiving(caller: Caller, { _id, program }: Program) {
   permitPrograms(caller, [_id])
   // Old data may contain programs that are larger than the present limit. Giving them would block the server for too
   // long.
-  if (hasTooManyTasks(program?.weeks ?? []))
-    refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
+  if (hasTooManyTasks(program?.weeks ?? [])) refuse('tooLong')
 }
 
 /**

@@ -16,7 +16,7 @@ import { groupsOf } from '../groups'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { firstDay, NOT_ARCHIVED } from '../sharing'
 import { isAdapted } from '../tasks'
-import { giveProgram, hasProgram, isRunning, refuseDuplicate, removeClientProgram } from './assignments'
+import { giveProgram, hasProgram, isRunning, removeClientProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
 import { programUpdate } from './programUpdates'
 import { isNextFixed } from './nextProgram'
@@ -54,14 +54,13 @@ export const methods = defineMethods({
     const [program, client] = [offeredProgram(caller, _id), managedClient(caller, clientId)]
     const [start, assignmentId] = [firstDay(date, offset), caller.newId()]
     permitGiving(caller, program)
-    if (hasProgram(client, { programId: _id, start, assignmentId })) refuseDuplicate()
+    if (hasProgram(client, { programId: _id, start, assignmentId })) refuse('programThere')
     giveProgram({ program, clientId, by: professionalSide(caller)._id, start, assignmentId })
   },
   removeProgramCalEventsToClient(caller, programId, assignmentId, clientId) {
     const entries = managedClient(caller, clientId).programs
     const entry = entries?.find(program => program.idClientProgram === assignmentId && !program.removed)
-    if (entry?.idProgram !== programId)
-      return refuse('notFound', 'Este programa ya no está en el calendario.')
+    if (entry?.idProgram !== programId) return refuse('notFound')
     permitTaking(caller, programId, [clientId])
     removeClientProgram(clientId, entry)
   },

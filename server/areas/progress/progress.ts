@@ -36,7 +36,7 @@ export const methods = defineMethods({
   },
   removeCheckForClient(caller, clientId, date) {
     const { checks = [] } = ownClient(caller, clientId).evolution ?? {}
-    const removed = checks.find(hasDate(date)) ?? refuse('notFound', 'Este registro ya no existe.')
+    const removed = checks.find(hasDate(date)) ?? refuse('notFound')
     const remaining = checks.filter(check => check !== removed)
     changeEvolution(clientId, evolution => {
       evolution.checks = [...remaining]
@@ -54,7 +54,7 @@ export const methods = defineMethods({
   },
   removePhotosForClient(caller, clientId, date) {
     const { photos = [] } = ownClient(caller, clientId).evolution ?? {}
-    const removed = photos.find(hasDate(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
+    const removed = photos.find(hasDate(date)) ?? refuse('notFound')
     changeEvolution(clientId, evolution => (evolution.photos = photos.filter(photo => photo !== removed)))
     for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
       db.CalEvents.change(event._id, draft => delete draft.photo)
@@ -77,7 +77,7 @@ export const methods = defineMethods({
   },
   removeMetricForClient(caller, clientId, id) {
     ownMetric(caller, clientId, id)
-    if (id === BODY_WEIGHT) refuse('notAllowed', 'El peso corporal no se puede eliminar.')
+    if (id === BODY_WEIGHT) refuse('notAllowed')
     changeEvolution(clientId, evolution => {
       evolution.metrics = evolution.metrics!.filter(metric => metric.id !== id)
     })
@@ -126,8 +126,7 @@ const changeEvolution = (clientId: string, change: (evolution: Evolution) => unk
   db.Clients.change(clientId, client => void change((client.evolution ??= {})))
 
 const ownMetric = (caller: Caller, clientId: string, id: string) =>
-  managedClient(caller, clientId).evolution?.metrics?.find(metric => metric.id === id) ??
-  refuse('notFound', 'Esta medida ya no existe.')
+  managedClient(caller, clientId).evolution?.metrics?.find(metric => metric.id === id) ?? refuse('notFound')
 
 const picturesOf = (photos: NonNullable<Client['evolution']>['photos'] = []) =>
   photos.flatMap(({ front, side, back }) => [front, side, back].filter(id => id != null))
@@ -137,7 +136,6 @@ type Photos = (string | null | undefined)[]
 /** Refuses if there is no photo, or if another user has uploaded one of the photos. */
 function checkPhotos({ userId }: Caller, photos: Photos) {
   const ids = photos.filter(id => id != null)
-  if (!ids.length) refuse('noPhoto', 'Sube al menos una foto.')
-  if (db.Images.count({ _id: { $in: ids }, userId }) < new Set(ids).size)
-    refuse('notFound', 'Una de las fotos ya no existe. Vuelve a subirla.')
+  if (!ids.length) refuse('noPhoto')
+  if (db.Images.count({ _id: { $in: ids }, userId }) < new Set(ids).size) refuse('notFound')
 }

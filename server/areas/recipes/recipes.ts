@@ -25,8 +25,8 @@ const recipes = libraryKind('Recipes', {
   waitsAs: 'recipes',
   together: ['url', 'images'],
   check(recipe) {
-    if (!recipe.name.trim()) refuse('nameless', 'Falta un nombre.')
-    if (recipe.url && !webAddress(recipe.url)) refuse('notALink', 'Esto no es un enlace.')
+    if (!recipe.name.trim()) refuse('nameless')
+    if (recipe.url && !webAddress(recipe.url)) refuse('notALink')
     const tags = new Set(recipe.tags?.map(tag => tag.trim().toLowerCase()))
     recipe.tags = [...tags].filter(Boolean)
   },

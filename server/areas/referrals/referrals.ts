@@ -26,7 +26,7 @@ const toReferred = (professional: Professional): Referred => {
 
 export const methods = defineMethods({
   getPtsReferrals(caller, { code }) {
-    if (ownerOnly(caller).personalData?.referralCode !== code) refuse('notAllowed', 'Este no es tu código.')
+    if (ownerOnly(caller).personalData?.referralCode !== code) refuse('notAllowed')
     return db.Professionals.find(referredBy(code), NEWEST_FIRST).map(toReferred)
   },
   professionalClientsReferral: (_caller, code) =>

@@ -22,10 +22,8 @@ export const methods = defineMethods({
   addSessionType(caller, { name, color }) {
     const owner = ownerOnly(caller)
     const language = languageOf(owner)
-    const newName = (name[language] ?? name.default)?.trim() || refuse('noTypeName', 'Escribe un nombre.')
-    if (currentTypes(owner._id).some(type => nameIn(type, language) === newName)) {
-      refuse('typeExists', 'Ya tienes un tipo de sesión con este nombre.')
-    }
+    const newName = (name[language] ?? name.default)?.trim() || refuse('noTypeName')
+    if (currentTypes(owner._id).some(type => nameIn(type, language) === newName)) refuse('typeExists')
     const _id = db.SessionTypes.insert({
       _id: caller.newId(),
       name: { [language]: newName, default: newName },
@@ -46,13 +44,8 @@ export const methods = defineMethods({
   },
   deleteSessionType(caller, _id) {
     const type = ownType(caller, _id)
-    if (currentTypes(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
-    if (usedTypes(type.team!).has(_id)) {
-      refuse(
-        'typeInUse',
-        'Todavía hay sesiones futuras, programas, citas o bonos de este tipo. Cámbialos antes a otro.',
-      )
-    }
+    if (currentTypes(type.team!).length === 1) refuse('lastType')
+    if (usedTypes(type.team!).has(_id)) refuse('typeInUse')
     db.SessionTypes.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
   },
   updateFutureSessionTypes(caller, { _oldSessionType, _newSessionType }) {
@@ -123,8 +116,7 @@ const nameIn = ({ name }: SessionType, language: string) =>
   typeof name === 'string' ? name : name[language] || name.default || ''
 
 const ownType = (caller: Caller, _id: string) =>
-  db.SessionTypes.findOne({ _id, team: ownerOnly(caller)._id, removed: { $ne: true } }) ??
-  refuse('notFound', 'Este tipo de sesión ya no existe.')
+  db.SessionTypes.findOne({ _id, team: ownerOnly(caller)._id, removed: { $ne: true } }) ?? refuse('notFound')
 
 const futureSessions = (team: string) =>
   db.LiveSessions.find({

@@ -10,7 +10,7 @@ import { db } from '../../store/store'
  */
 export function copyOfType(caller: Caller, typeId: string): SessionTypeCopy {
   const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) })
-  if (!type) return refuse('notFound', 'Este tipo de sesión ya no existe.')
+  if (!type) return refuse('notFound')
   const { _id, name, color } = type
   return { _id, name, color }
 }

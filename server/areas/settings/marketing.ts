@@ -25,9 +25,8 @@ export const methods = defineMethods({
   async insertActiveCampaign(caller, typed, key) {
     ownerOnly(caller)
     const URL = webAddress(typed)?.replace(/\/+$/, '')
-    if (!URL?.startsWith('https://'))
-      return refuse('badAddress', 'Escribe la dirección de tu cuenta, que empieza por https://.')
-    if (!key.trim()) refuse('noKey', 'Escribe la clave de tu cuenta.')
+    if (!URL?.startsWith('https://')) return refuse('badAddress')
+    if (!key.trim()) refuse('noKey')
     const account: Account = { URL, key: key.trim() }
     // The account is only stored if the service accepts it.
     await callService(account, 'users/me')
@@ -37,7 +36,7 @@ export const methods = defineMethods({
   async intergationActiveCampaign(caller, professionalId) {
     ownProfile(caller, professionalId)
     const account = ownerOnly(caller).personalData?.activeCampaign as Account | undefined
-    if (!account?.URL) return refuse('notFound', 'Todavía no has conectado tu cuenta de ActiveCampaign.')
+    if (!account?.URL) return refuse('notFound')
     const contacts = contactsOf(professionalId)
     for (let from = 0; from < contacts.length; from += CONTACTS_PER_CALL)
       await callService(account, 'import/bulk_import', {
@@ -56,10 +55,7 @@ interface Account {
  * Returns the id of an advertising pixel. Throws if it contains anything but letters, digits, "_" and "-", because the
  * id becomes part of the address of a script.
  */
-const pixelOf = (typed: string) =>
-  /^[\w-]+$/.test(typed)
-    ? typed
-    : refuse('badPixel', 'Un identificador solo lleva letras, números, guiones y guiones bajos.')
+const pixelOf = (typed: string) => (/^[\w-]+$/.test(typed) ? typed : refuse('badPixel'))
 
 /** The highest number of contacts that the service accepts in one call. */
 const CONTACTS_PER_CALL = 250
@@ -78,17 +74,9 @@ async function callService({ URL, key }: Account, what: string, content?: object
   const status = await callOutside(`${URL}/api/3/${what}`, { 'Api-Token': key }, content).catch(
     (error: Error) => {
       console.error('ActiveCampaign could not be reached:', error.message)
-      return refuse(
-        'unreachable',
-        'No hemos podido conectar con ActiveCampaign. Revisa la dirección o inténtalo más tarde.',
-      )
+      return refuse('unreachable')
     },
   )
-  if (status === 401 || status === 403)
-    refuse('badKey', 'ActiveCampaign no acepta la clave. Cópiala de nuevo y vuelve a conectar tu cuenta.')
-  if (status >= 300)
-    refuse(
-      'unreachable',
-      'No hemos podido conectar con ActiveCampaign. Revisa la dirección o inténtalo más tarde.',
-    )
+  if (status === 401 || status === 403) refuse('badKey')
+  if (status >= 300) refuse('unreachable')
 }

@@ -16,14 +16,13 @@ const MAX_MEASURES = 100
 export const methods = defineMethods({
   newCustomMetricForProfessional(caller, metric) {
     const { customMetrics = [] } = ownerOnly(caller)
-    if (!metric.name.trim()) refuse('noName', 'Escribe un nombre.')
+    if (!metric.name.trim()) refuse('noName')
     if (customMetrics.some(({ id }) => id === metric.id)) return
-    if (customMetrics.length >= MAX_MEASURES)
-      refuse('tooMany', 'No puedes añadir más medidas. Elimina antes alguna.')
+    if (customMetrics.length >= MAX_MEASURES) refuse('tooMany')
     changeOwnProfile(caller, own => (own.customMetrics = [...customMetrics, metric]))
   },
   deleteCustomMetricForProfessional(caller, metricId) {
-    if (metricId === BODY_WEIGHT) refuse('notAllowed', 'El peso corporal no se puede eliminar.')
+    if (metricId === BODY_WEIGHT) refuse('notAllowed')
     changeOwnProfile(
       caller,
       own => (own.customMetrics = own.customMetrics?.filter(({ id }) => id !== metricId)),

@@ -23,7 +23,7 @@ import { applyTeamLimit } from './chatLimits'
 
 export const methods = defineMethods({
   changeAppMenu(caller, userId, type) {
-    if (userId !== signedIn(caller)) refuse('notAllowed', 'Este no es tu perfil.')
+    if (userId !== signedIn(caller)) refuse('notAllowed')
     changeOwnProfile(caller, own => (own.appFooterType = type))
   },
   bookingPreferences(caller, changes, start) {
@@ -73,7 +73,7 @@ export const methods = defineMethods({
   updateConfigInform(caller, { configInform, start }) {
     const ids = Object.keys(configInform)
     const plans = db.SubscriptionPlans.find({ _id: { $in: ids }, owner: ownerOnly(caller)._id })
-    if (plans.length < ids.length) refuse('notFound', 'Uno de estos planes ya no existe.')
+    if (plans.length < ids.length) refuse('notFound')
     changeOwnProfile(caller, own => {
       const changed = applyChanges(reportOf(own, plans), start, configInform)
       const collReport = { ...own.configurations?.collReport, ...changed }
@@ -85,7 +85,7 @@ export const methods = defineMethods({
     const stored = questionnaire(ownerOnly(caller))
     const merged = { ...stored, ...applyChanges(stored, start, changes) }
     const objectives = [merged._objective1, merged._objective2, merged._objective3]
-    if (!objectives.every(objective => objective.trim())) refuse('noObjective', 'Escribe los tres objetivos.')
+    if (!objectives.every(objective => objective.trim())) refuse('noObjective')
     changePreferenceGroup(caller, 'signUpQuestions', {
       objective1: merged._objective1,
       desc1: merged._desc1,
@@ -106,8 +106,7 @@ export const methods = defineMethods({
   saveModifyTax: (caller, { modifyTax }) => changePreferenceGroup(caller, 'payments', { modifyTax }),
   saveCurrencyType(caller, wanted, start) {
     const { selectedCurrency } = applyChanges(currencySetting(ownerOnly(caller)), start, wanted)
-    if (!settings.currencies.some(({ name }) => name === selectedCurrency))
-      refuse('badCurrency', 'Elige una moneda de la lista.')
+    if (!settings.currencies.some(({ name }) => name === selectedCurrency)) refuse('badCurrency')
     changePreferenceGroup(caller, 'payments', { currency: selectedCurrency })
   },
 })
@@ -124,7 +123,7 @@ function toStoredBooking(wanted: BookingSettings) {
   const [toSchedule, toCancel] = [wanted.limitTimeSchedule === 'true', wanted.limitTimeCancel === 'true']
   const { minutesLimitSchedule, minutesLimitCancel } = wanted
   if ((toSchedule && minutesLimitSchedule === undefined) || (toCancel && minutesLimitCancel === undefined))
-    refuse('noMinutes', 'Escribe los minutos del límite.')
+    refuse('noMinutes')
   return {
     bookSince: wanted.since,
     limitTimeToSchedule: toSchedule,
@@ -143,5 +142,5 @@ function toStoredBooking(wanted: BookingSettings) {
  */
 function addressOf(typed: string | undefined) {
   if (!typed?.trim()) return typed && ''
-  return webAddress(typed) ?? refuse('badAddress', 'Escribe una dirección web, como https://ejemplo.com.')
+  return webAddress(typed) ?? refuse('badAddress')
 }

@@ -21,7 +21,7 @@ export const methods = defineMethods({
   },
   updateAlternativeEmailPT(caller, wanted, start) {
     const email = normalEmail(wanted)
-    if (!isEmail(email)) refuse('badEmail', 'Escribe un correo electrónico válido.')
+    if (!isEmail(email)) refuse('badEmail')
     changePersonalData(caller, data => {
       data.alternativeEmail = applyChange(data.alternativeEmail ?? '', start, email)
     })

@@ -23,7 +23,7 @@ export const methods = defineMethods({
     const owner = ownerOnly(caller)
     ownProfile(caller, _professionalId)
     const period = { from: storedDay(startDate), to: storedDay(endDate) }
-    if (period.from > period.to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
+    if (period.from > period.to) refuse('badPeriod')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
     // The form does not show plans that are no longer sold, so their saved rates are used.
     const saved = reportOf(owner, plans)

@@ -31,10 +31,7 @@ export const presentClients = (caller: Caller, audience: Audience): readonly Cli
     $and: [visibleClients(caller), NOT_ARCHIVED, audienceSelector(teamOf(caller), audience)],
   })
 
-const refuseNobody = (clients: readonly Client[]) =>
-  clients.length
-    ? clients
-    : refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
+const refuseNobody = (clients: readonly Client[]) => (clients.length ? clients : refuse('nobodyReached'))
 
 /**
  * Returns the clients of an audience for whom `isPossible` returns true. Throws if there are none, or if one of the
@@ -79,7 +76,7 @@ interface Selection {
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return selectAudience(caller, { clients: [..._clients] })
-  if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
+  if (!_findFilters) return refuse('nobodyNamed')
   const announced = new Set(_clients)
   const listed = listedClients(caller, _findFilters)
   return refuseNobody(announced.size ? listed.filter(({ _id }) => announced.has(_id)) : listed)

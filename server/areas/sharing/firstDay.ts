@@ -9,6 +9,6 @@ const YEAR = 366 * 86_400_000
  */
 export function firstDay(date: Date, offset: number) {
   const isLongPast = now().getTime() - date.getTime() > YEAR
-  if (isLongPast) return refuse('tooEarly', 'Elige una fecha de los últimos doce meses o una futura.')
+  if (isLongPast) return refuse('tooEarly')
   return new Date(date.getTime() - offset * 60_000).toISOString().slice(0, 10)
 }

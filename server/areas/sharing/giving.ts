@@ -116,7 +116,7 @@ export const methods = defineMethods({
     const [team, itemId] = [teamOf(caller), event._id]
     permitSharing(caller, kind)
     given?.permit?.(caller, itemId)
-    if (!kind || !given?.give(team, itemId)) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+    if (!kind || !given?.give(team, itemId)) return refuse('notFound')
     const day = firstDay(dateObject, offset)
     const { days = [day], daysRepeat, weekDaysArray = [], toDateRepeat } = repeatDates ?? {}
     const shared = {
@@ -130,14 +130,13 @@ export const methods = defineMethods({
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice
     // Without `assignAndOr`, it is unclear whether clients need one or all of the tags.
-    if (tags.length > 1 && !choice.assignAndOr)
-      refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
+    if (tags.length > 1 && !choice.assignAndOr) refuse('unclearTags')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = selectAudience(caller, tags.length ? { tags, andOr } : byName, isEligible)
     const receiving = clients.filter(client => !given.has?.({ client, ...shared }, itemId))
     if (!receiving.length) {
       given.refuseDuplicate?.()
-      refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
+      refuse('allHaveIt')
     }
     await giving.run(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
     return () => receiving.length

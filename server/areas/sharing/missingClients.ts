@@ -1,4 +1,4 @@
-import { Refused } from '../../rights/refuse'
+import { refuse } from '../../rights/refuse'
 
 /**
  * Throws if a client whom the user has picked by name is missing, for example because the client was deleted.
@@ -8,8 +8,5 @@ import { Refused } from '../../rights/refuse'
 export function checkAllReached(picked: readonly string[], reached: readonly string[]) {
   const reachedIds = new Set(reached)
   const places = picked.flatMap((id, place) => (reachedIds.has(id) ? [] : [place]))
-  if (!places.length) return
-  const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
-  const gone = { places, of: picked.length }
-  throw new Refused('notAllYours', reason, { gone })
+  if (places.length) refuse('notAllYours', { gone: { places, of: picked.length } })
 }

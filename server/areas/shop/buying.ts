@@ -40,9 +40,7 @@ export const methods = defineMethods({
     const becomeClient = await buyerOf(caller, professionalId, answers)
     return () => {
       const account = accountToPay(professionalId)
-      const addon =
-        db.Addons.findOne({ _id, professionalId, removed: { $ne: true } }) ??
-        refuse('notFound', 'Este producto ya no está a la venta.')
+      const addon = db.Addons.findOne({ _id, professionalId, removed: { $ne: true } }) ?? refuse('notFound')
       return buyOnce(account, card, outcome => {
         const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
         const cents = applyDiscount(inCents(addon.price), discount)
@@ -74,18 +72,15 @@ export const methods = defineMethods({
 async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
   const { client, userId } = caller
   if (client?.subscriptionData.professionalId === professionalId) return () => client._id
-  if (client || (userId && !answers))
-    return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
-  if (!answers) return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
+  if (client || (userId && !answers)) return refuse('notYourTrainer')
+  if (!answers) return refuse('signUpFirst')
   return signUpClient(answers, professionalId, caller.connection.network)
 }
 
 function couponFor(account: string, code: string, { currency }: Addon) {
   const coupon = usableCoupon(account, code, currency)
   // An add-on is paid once, so coupons for several months are refused.
-  return coupon.duration === 'repeating'
-    ? refuse('couponForPlans', 'Este cupón solo vale para los planes.')
-    : coupon
+  return coupon.duration === 'repeating' ? refuse('couponForPlans') : coupon
 }
 
 /** Takes the payment for an add-on, and gives the client everything that comes with it. */

@@ -40,14 +40,13 @@ export function latestInvitation(originURL: string | undefined, professionalId: 
   // If the link is valid, but there is no invitation, the invitation was deleted: the team has withdrawn it, corrected
   // the address, or deleted the client.
   if (!invitation && isPersonalInvitation(originURL) && isProof(signatureOfLink('proof', originURL), email))
-    refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+    refuse('linkEnded')
   return invitation
 }
 
 /** Creates a client who has answered all questions. Call it in the transaction that creates the account. */
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
-  if (!hasPlaces(ownerOf(professionalId)))
-    refuse('noPlaces', 'Este entrenador no acepta más clientes por ahora.')
+  if (!hasPlaces(ownerOf(professionalId))) refuse('noPlaces')
   const { originURL } = record.personalData
   const invitation = latestInvitation(originURL, professionalId, email)
   const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]

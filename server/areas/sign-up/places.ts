@@ -7,7 +7,7 @@ import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'
 /** Returns the owner of a business, or throws. Other members of a team are not found. */
 export const ownerOf = (professionalId: string): Professional =>
   db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null }) ??
-  refuse('notFound', 'No hemos encontrado a este profesional.')
+  refuse('notFound')
 
 const countApart = (teamId: string) =>
   db.Clients.count({ 'subscriptionData.professionalId': teamId, ...NOT_ARCHIVED, ...APART })

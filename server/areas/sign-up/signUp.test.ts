@@ -604,7 +604,7 @@ test('creates the account and the client of a buyer only if the payment succeeds
   const inEnglish = expect.stringContaining('Confirm')
   expect(mailsNewestFirst()[0]).toMatchObject({ to: email, subject: inEnglish })
   await (await server.connectAs()).call('signIn', email, 'own password')
-  expect(() => transaction(enrolClient)).toThrow('cuenta')
+  expect(() => transaction(enrolClient)).toThrow('emailTaken')
 
   const noPassword = answersOf('later@example.com', { password: undefined })
   transaction(await signUpClient(noPassword, PROFESSIONAL, ''))
@@ -614,7 +614,7 @@ test('creates the account and the client of a buyer only if the payment succeeds
   const { email: theirs } = invited.personalData
   const ofInvited = await signUpClient(answersOf(theirs!), PROFESSIONAL, '')
   expect(() => transaction(ofInvited), 'strangers cannot buy in the name of an invited client').toThrow(
-    'invitación',
+    'invited',
   )
   const asked = { email: theirs!, professionalId: PROFESSIONAL, product: 'samplePlan3' }
   expect(await (await server.connectAs()).call('inviteAgain', asked)).toBe(true)
@@ -628,7 +628,7 @@ test('lets an invited person buy only by the link in the mail', async () => {
   const asked = { email, professionalId: PROFESSIONAL }
   expect(await visitor.call('inviteAgain', asked), 'without a purchase').toBe(false)
   const strangers = await signUpClient(answersOf(email), PROFESSIONAL, '')
-  expect(() => transaction(strangers)).toThrow('invitación')
+  expect(() => transaction(strangers)).toThrow('invited')
 
   expect(await visitor.call('inviteAgain', { ...asked, product: 'samplePlan3' })).toBe(true)
   const [, path = ''] = /href="([^"]*product=samplePlan3[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!

@@ -26,7 +26,7 @@ export const methods = defineMethods({
     return clientId
   },
   updateClientSignup({ client }, clientId, record) {
-    if (client?._id !== clientId) return refuse('notFound', 'No hemos encontrado tu invitación.')
+    if (client?._id !== clientId) return refuse('notFound')
     // The client may already have finished the sign-up in another window.
     if (!client.subscriptionData.pendingInvitation) return
     completeInvited(client, record)

@@ -52,10 +52,7 @@ export async function signUpClient(
   return () => {
     const proof = signatureOfLink('proof', answers.originURL)
     if (invitedClient(professionalId, email) || guestWithoutProof(professionalId, email, proof))
-      refuse(
-        'invited',
-        'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',
-      )
+      refuse('invited')
     const userId = signUpWith(proof, email, hash, 'client', { language: lang })
     return enrol(signUpRecord(answers), professionalId, email, userId)
   }

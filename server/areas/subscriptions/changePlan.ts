@@ -20,9 +20,6 @@ import { cancelPlannedArchiving, runPlanAutomations, unarchiveClient } from './p
 import { planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'
 
-export const refuseEnded = () =>
-  refuse('subscriptionEnded', 'Esta suscripción está cancelada o ya ha terminado.')
-
 /**
  * Checks whether a plan can be renewed. `subscription` has the terms of the next period. `paysForLonger`: the plan was
  * not canceled, but the next payment will be for a longer period than before. Clients cannot renew it in two cases:
@@ -43,11 +40,7 @@ export function checkRenewable(
     !archived &&
     archivedAt &&
     endsPeriodEarly(archivedAt, endOfNextPeriod(subscription))
-  if (isByClient && (isCutShort || (archived && subscription.isPaidBack)))
-    refuse(
-      'notRenewable',
-      'Este plan no está disponible para ti en este momento. Escribe a tu entrenador si lo quieres.',
-    )
+  if (isByClient && (isCutShort || (archived && subscription.isPaidBack))) refuse('notRenewable')
   if (isCutShort) cancelPlannedArchiving(_id)
 }
 
@@ -68,8 +61,8 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     startSubscription({ clientId, planId, card: subscription.card, coupon: next.coupon?.id })
     return
   }
-  if (!hasSubscription(subscriptionData, now())) refuseEnded()
-  if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
+  if (!hasSubscription(subscriptionData, now())) refuse('subscriptionEnded')
+  if (isPlanOf(subscriptionData, plan)) refuse('samePlan')
   refuseEndedVoucher(plan, client)
   const terms = { ...priceOf(plan), since: subscription.paidUntil }
   const { archivedAt } = subscriptionData

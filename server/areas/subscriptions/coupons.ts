@@ -1,9 +1,9 @@
 import type { Caller } from '../../rights/caller'
 import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
 import { cardSubscription, discountOf, isDiscountValidAt } from '../payments'
 import { usableCoupon } from '../products'
-import { refuseEnded } from './changePlan'
 import { remainingDiscount } from './nextPayment'
 import { visibleSubscriber } from './subscriptions'
 
@@ -20,7 +20,7 @@ export const methods = defineMethods({
   },
   stripeUpdateCouponSubscription(caller, id, code) {
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
-    if (endsThen) refuseEnded()
+    if (endsThen) refuse('subscriptionEnded')
     if (discount?.coupon.id === code && isDiscountValidAt(discount, paidUntil)) return
     const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))

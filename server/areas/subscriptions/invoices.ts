@@ -43,8 +43,7 @@ export const statusOfPayment = ({ _id, status }: CardInvoice) => {
   return last?.status === 'pending' ? 'processing' : 'declined'
 }
 
-const invoiceOf = (id: string) =>
-  db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
+const invoiceOf = (id: string) => db.CardInvoices.findOne(id) ?? refuse('notFound')
 
 /**
  * Returns the path where the client can buy the plan of a void invoice again, or undefined if the client has a plan.

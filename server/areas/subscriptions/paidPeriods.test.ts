@@ -272,7 +272,7 @@ test.each([
     const holder = take(addPlan({ automations: [BEGINS] }))
     expect(await codeOf(change(holder, plan))).toBe(isChange ? 'done' : 'packEnded')
     if (isSold) take(plan)
-    else expect(() => take(plan)).toThrow('caducan')
+    else expect(() => take(plan)).toThrow('packEnded')
   },
 )
 

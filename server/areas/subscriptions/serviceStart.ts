@@ -49,11 +49,10 @@ function scheduledStart(client: Client): ServiceStart | undefined {
 
 /** Schedules the start of the service for the beginning of a day, in the time zone of the plan. */
 function scheduleStart(client: Client, newStartDate: Date) {
-  if (client.subscriptionData.planActive !== false)
-    refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
+  if (client.subscriptionData.planActive !== false) refuse('serviceStarted')
   const zone = zoneOfPlan(client)
   const day = storedDay(newStartDate)
-  if (day <= dayIn(zone)) refuse('startPast', 'El servicio tiene que empezar después de hoy.')
+  if (day <= dayIn(zone)) refuse('startPast')
   schedule({ kind: KIND, key: client._id, at: atLocal(day, 0, zone), payload: client._id })
   return scheduledStart(client)!
 }

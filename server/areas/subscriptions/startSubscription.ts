@@ -50,7 +50,7 @@ export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'
 /** Returns a plan that this client can buy, with the price and trial that apply to this client, or throws. */
 export function planFor({ subscriptionData }: Client, planId: string) {
   const onSale = { _id: planId, owner: subscriptionData.professionalId, removed: false }
-  const plan = db.SubscriptionPlans.findOne(onSale) ?? refuse('planGone', 'Este plan ya no está a la venta.')
+  const plan = db.SubscriptionPlans.findOne(onSale) ?? refuse('planGone')
   return planForClient(plan, subscriptionData)
 }
 
@@ -78,11 +78,10 @@ export const planFieldsOfClient = (plan: Plan) => ({
  * (see `subscribeRoute`). Call it inside a transaction.
  */
 export function startSubscription({ clientId, planId, card, coupon: code, shown }: Purchase) {
-  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
+  const client = db.Clients.findOne(clientId) ?? refuse('notFound')
   const plan = planFor(client, planId)
   const account = accountToPay(client.subscriptionData.professionalId)
-  if (hasSubscription(client.subscriptionData, now()))
-    refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
+  if (hasSubscription(client.subscriptionData, now())) refuse('holdsPlan')
   refuseEndedVoucher(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
   refuseHigherPrice(paymentsOf(plan, coupon), shown)

@@ -43,7 +43,7 @@ test('charges a plan at once, and then every month from the start of the service
     html: expect.stringMatching(`«Oro».*Inicia el servicio.*/clientes/${id}/`),
   }
   expect(mailsNewestFirst()[0]).toMatchObject(news)
-  expect(() => buy(id, addPlan({ name: 'Plata' }))).toThrow('Ya tienes un plan')
+  expect(() => buy(id, addPlan({ name: 'Plata' }))).toThrow('holdsPlan')
 
   at('2027-03-05T10:00:00Z')
   expect(invoicesOf(id)).toEqual(['8000 paid'])
@@ -79,7 +79,7 @@ test('applies a coupon to the right number of payments, and shows it while anoth
   const [id, other] = [addGuest(), addGuest()]
   buy(id, planId, { coupon: 'TRES' })
   buy(other, planId, { coupon: 'UNA' })
-  expect(() => buy(addGuest(), planId, { coupon: 'UNA' })).toThrow('cupón')
+  expect(() => buy(addGuest(), planId, { coupon: 'UNA' })).toThrow('couponEnded')
   const told = async () =>
     (await owner.call('returnCurrentCoupon', dataOf(id).stripeSubscription!, null))?.coupon.id
   at('2027-02-10T10:00:00Z')
@@ -116,10 +116,10 @@ test('reserves a coupon for one client while its buyer has not paid yet', () => 
   addCoupon('PARAUNO', { percent_off: 50, duration: 'forever', max_redemptions: 1 })
   const buyWith = (how = {}) => buy(addGuest(), addPlan(), { ...how, coupon: 'PARAUNO' })
   buyWith({ card: 'failed' })
-  expect(() => buyWith()).toThrow('cupón')
+  expect(() => buyWith()).toThrow('couponEnded')
   at('2027-02-01T10:00:01Z')
   expect(buyWith()).toBe('active')
-  expect(() => buyWith()).toThrow('cupón')
+  expect(() => buyWith()).toThrow('couponEnded')
 })
 
 test('gives the content of a plan when it is paid, and renews vouchers only while the client keeps the plan', async () => {
@@ -195,7 +195,7 @@ test('counts a coupon as used if the payment with the coupon is made in cash', a
   at('2027-02-08T10:00:00Z')
   await owner.call('voidOpenInvoices', id, true)
   expect([dataOf(id).status, invoicesOf(id)]).toEqual(['active', ['4000 void']])
-  expect(() => buy(addGuest(), addPlan(), { coupon: 'EFECTIVO' })).toThrow('cupón')
+  expect(() => buy(addGuest(), addPlan(), { coupon: 'EFECTIVO' })).toThrow('couponEnded')
 })
 
 test('cancels a planned archiving that would end the period early that the client pays', async () => {

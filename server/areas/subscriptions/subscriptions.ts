@@ -21,7 +21,7 @@ import {
 } from '../payments'
 import { changeOffers, countCoupon } from '../products'
 import { refuseEndedVoucher } from '../vouchers'
-import { changePlan, checkRenewable, refuseEnded } from './changePlan'
+import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { afterPayment } from './latePayment'
@@ -43,7 +43,7 @@ export const methods = defineMethods({
     // A subscription that was never paid has no paid period, so it ends immediately.
     if (hasNeverPaid(client.subscriptionData))
       return isOver ? undefined : endSubscription(client, 'incomplete_expired', now())
-    if (isOver) refuseEnded()
+    if (isOver) refuse('subscriptionEnded')
     cancelPlan(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
@@ -57,7 +57,7 @@ export const methods = defineMethods({
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = visibleSubscriber(caller, stripeSubscription)
     const subscription = cardSubscription(client)
-    if (!hasSubscription(client.subscriptionData, now())) refuseEnded()
+    if (!hasSubscription(client.subscriptionData, now())) refuse('subscriptionEnded')
     checkRenewable(client, subscription, caller.role === 'client')
     refuseHigherPrice(nextPayment(client, subscription).cents, shown)
     resumeRenewal(subscription._id, remainingDiscount(subscription))
@@ -121,10 +121,10 @@ export const methods = defineMethods({
   voidOpenInvoices(caller, clientId, continues) {
     const { subscriptionData } = managedClient(caller, clientId)
     const { stripeCustomer: customer, stripeSubscription } = subscriptionData
-    if (!isVoidable(subscriptionData)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
-    if (continues && hasEnded(subscriptionData)) refuseEnded()
+    if (!isVoidable(subscriptionData)) refuse('planRuns')
+    if (continues && hasEnded(subscriptionData)) refuse('subscriptionEnded')
     const voided = customer ? voidOpenInvoices({ customer }) : []
-    if (!voided.length) refuse('nothingOwed', 'Ya no queda nada por pagar: la factura está pagada o anulada.')
+    if (!voided.length) refuse('nothingOwed')
     const renewal = voided.find(({ subscription }) => subscription === stripeSubscription)
     if (!renewal || !isUnpaid(subscriptionData)) return
     // The client has paid for the present period in another way, such as in cash.
@@ -135,7 +135,7 @@ export const methods = defineMethods({
     const invoice = db.CardInvoices.findOne(invoiceId)
     const owned = { 'subscriptionData.stripeCustomer': invoice?.customer ?? '' }
     const client = invoice && db.Clients.findOne({ $and: [visibleClients(caller), owned] })
-    return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
+    return client ? statusOfPayment(invoice) : refuse('notFound')
   },
 })
 
@@ -157,4 +157,4 @@ export const publications = definePublications({
 export const visibleSubscriber = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
-  }) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
+  }) ?? refuse('notFound')

@@ -9,7 +9,7 @@ import { handOverWork } from './memberRemoval'
 
 export const methods = defineMethods({
   findTeamProf(caller, professionalId) {
-    if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
+    if (professionalId !== teamOf(caller)) refuse('notAllowed')
     return db.Professionals.findOne(professionalId, OF_PROFESSIONALS.forTeam)
   },
   allCollaborators(caller, requested) {
@@ -17,7 +17,7 @@ export const methods = defineMethods({
       'profId' in requested ? { _id: requested.profId } : { userId: requested.userId },
     )
     const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
-    if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
+    if (teamId !== teamOf(caller)) refuse('notAllowed')
     const present = {
       'subscriptionData.teamProfessional': teamId,
       'subscriptionData.status': { $ne: 'canceled' },
@@ -35,9 +35,8 @@ export const methods = defineMethods({
   deleteCollaborator(caller, collaboratorId) {
     const owner = ownerOnly(caller)
     const { _id } = teamMember(owner._id, collaboratorId)
-    if (_id === owner._id) refuse('notAllowed', 'No puedes salir de tu propio equipo.')
-    if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
-      refuse('hasClients', 'Esta persona todavía lleva a clientes. Pásalos antes a otra persona del equipo.')
+    if (_id === owner._id) refuse('notAllowed')
+    if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id })) refuse('hasClients')
     handOverWork(_id, owner)
     // This change also signs the person out on all devices.
     db.Professionals.change(_id, former => {
@@ -46,7 +45,7 @@ export const methods = defineMethods({
   },
   withdrawInvitation(caller, guestId) {
     const guest = db.Guests.findOne({ _id: guestId, professionalId: teamOf(caller) })
-    if (guest?.enrolledAt) refuse('hasJoined', 'Esta persona ya ha aceptado la invitación.')
+    if (guest?.enrolledAt) refuse('hasJoined')
     if (guest) db.Guests.remove(guestId)
   },
 })

@@ -14,7 +14,7 @@ import { compareNames, inLibrary, inLists, libraryKind, taggedWith } from '../li
 const library = libraryKind('VideoSessions', {
   waitsAs: 'videoSessions',
   check(video, _, before) {
-    if (video.url && !webAddress(video.url)) refuse('notAVideo', 'Esto no es un enlace.')
+    if (video.url && !webAddress(video.url)) refuse('notAVideo')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
     if (video.url !== before?.url) delete video.thumbnailUrl

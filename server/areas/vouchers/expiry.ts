@@ -41,11 +41,7 @@ export function sellsEndedVoucher(product: Plan | Addon, client?: Client) {
 }
 
 export function refuseEndedVoucher(product: Plan | Addon, client?: Client) {
-  if (sellsEndedVoucher(product, client))
-    refuse(
-      'packEnded',
-      'Las sesiones incluidas caducan antes de poder usarse. El entrenador puede cambiar la fecha de caducidad.',
-    )
+  if (sellsEndedVoucher(product, client)) refuse('packEnded')
 }
 
 /** Returns the time zone in which the client's vouchers expire. */

@@ -35,8 +35,7 @@ export const methods = defineMethods({
     const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
     const before = { ...contentOf(voucher), name: voucher.name ?? '' }
     const content = applyEdit({ ...before }, start ?? before, newVoucher)
-    if (leftOf({ ...voucher, sessions: content.sessions }) < 0)
-      refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
+    if (leftOf({ ...voucher, sessions: content.sessions }) < 0) refuse('belowUsed')
     const isSameTypes = isSame(content.categorySession, before.categorySession)
     const categorySession = isSameTypes
       ? voucher.categorySession
@@ -68,7 +67,7 @@ export const methods = defineMethods({
   },
   redeemSessionVoucherToClient(caller, clientId, used, isTold) {
     const { client, voucher } = ownVoucher(caller, clientId, used.voucherId)
-    if (isUsedUp(voucher)) refuse('voucherUsedUp', 'A este bono ya no le quedan sesiones.')
+    if (isUsedUp(voucher)) refuse('voucherUsedUp')
     const own = professionalSide(caller)
     const isOwner = caller.role === 'professional'
     const by = isOwner && used.professionalId ? teamMember(teamOf(caller), used.professionalId) : own
@@ -84,9 +83,7 @@ export const methods = defineMethods({
   },
   editRedeemSessionVoucherToClient(caller, clientId, { voucherId, redeemId, change, start }) {
     const { voucher } = ownVoucher(caller, clientId, voucherId)
-    const used =
-      voucher.redeemDates?.find(({ id }) => id === redeemId) ??
-      refuse('sessionReturned', 'Esta sesión ya se ha devuelto al bono.')
+    const used = voucher.redeemDates?.find(({ id }) => id === redeemId) ?? refuse('sessionReturned')
     if (change === 'return') return void returnSession(clientId, voucherId, redeemId)
     const stored = { comment: used.comment ?? '', categorySession: used.categorySession?._id }
     const { comment, categorySession } = applyEdit(stored, start ?? stored, change)
@@ -103,7 +100,7 @@ export const methods = defineMethods({
   },
   updateVoucherExpirationDate(caller, clientId, voucherId, wanted, start) {
     const { client, voucher } = ownVoucher(caller, clientId, voucherId)
-    if (voucher.renew) refuse('voucherRenews', 'Este bono se renueva solo: su fecha no se puede cambiar.')
+    if (voucher.renew) refuse('voucherRenews')
     const zone = zoneOfClient(client)
     const expirationDate = applyChange(voucher.endDay, start, wanted)
     const end = endOf({ expirationDate }, zone)
@@ -169,15 +166,11 @@ const isNotRenewedByPlan = (
 const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
   const client = managedClient(caller, clientId)
   const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === voucherId)
-  return { client, voucher: voucher ?? refuse('notFound', 'Este bono ya no existe.') }
+  return { client, voucher: voucher ?? refuse('notFound') }
 }
 
 const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
-  if (endDay && endDay <= dayIn(zone))
-    refuse(
-      'voucherEndsPast',
-      'En la zona horaria del cliente, el bono ya habría caducado. Elige una fecha posterior.',
-    )
+  if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast')
 }
 
 const remove = (clientId: string, voucherIds: readonly string[]) =>

@@ -100,7 +100,7 @@ export const withWorkout = async <Result>(
 
 export const workoutTask = (workoutId: string) => {
   const workout = Workouts.findOne(workoutId)
-  if (!workout) throw new Refused('notFound', 'Este entrenamiento ya no existe.')
+  if (!workout) throw new Refused('notFound')
   return { type: 'workout' as const, title: workout.name, workout: copy(workout) }
 }
 

@@ -23,13 +23,11 @@ export interface EntryActions {
   progressed(entry: Entry, share: number): void
 }
 
-const missingFileError = () => new Refused('fileGone', 'Este archivo ya no está en el dispositivo.')
-
 const toContent = async (file: Blob): Promise<FileContent> => {
   try {
     return { bytes: await file.arrayBuffer(), type: file.type }
   } catch {
-    throw missingFileError()
+    throw new Refused('fileGone')
   }
 }
 /** Reads the files now, because a phone may delete a chosen file later. */
@@ -59,7 +57,7 @@ export const entryOf = (
     settle,
     async contentOf(file) {
       const content = await (contents[files.indexOf(file)] ?? readContent(file))
-      if (!content) throw missingFileError()
+      if (!content) throw new Refused('fileGone')
       return new Blob([content.bytes], { type: content.type })
     },
     tryNow: () => actions.tryNow(entry),
