@@ -7,7 +7,7 @@ import type { News, Seen } from './seen'
 
 /**
  * The error of a refused call or subscription. The page shows its own text for `code`. If there is no such text, the
- * page shows `reason`.
+ * page shows `reason`, or asks the user to reload the page if `reason` is only the code.
  */
 export interface Refusal {
   code: string

@@ -16,6 +16,7 @@ import {
   clearAnnouncement,
   retryWhenOnline,
   announce,
+  reasonOf,
   showSuccess,
   toast,
 } from '.'
@@ -115,6 +116,11 @@ it('does not add the name of a task to the question about news if the question a
   await userEvent.click((await screen.findAllByRole('button', { name: 'kit.message.BACK' })).at(-1)!)
   expect(await asked).toBe('dismissed')
   setLanguage('')
+})
+
+it('asks the user to reload the page if a newer server refuses a call with a code that the page does not know', () => {
+  expect(reasonOf(new Refused('newCode'))).toBe('refusals.UNKNOWNNAME')
+  expect(reasonOf(new Refused('newCode', 'Three sessions are booked'))).toBe('Three sessions are booked')
 })
 
 it('loads data again when the connection is back, without showing an error', async () => {

@@ -22,7 +22,8 @@ const goneText = ({ places: { length: count }, of }: NonNullable<Refusal['gone']
 }
 
 /**
- * Returns the text for the error's code in the user's language. If this text is missing, returns the server's own text.
+ * Returns the text for the error's code in the user's language. If this text is missing, returns the server's own text,
+ * or asks the user to reload the page.
  */
 const textOfRefusal = ({ code, reason, more }: Refused) => {
   const { wait, lacks, gone, tooLong: { field = '', most } = {} } = more
@@ -31,7 +32,9 @@ const textOfRefusal = ({ code, reason, more }: Refused) => {
   if (label && most) return t('refusals.TOOLONGIN', { field: label, most })
   if (wait) return t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })
   if (lacks) return t('refusals.LACKSPERMISSION', { permission: t(`settings.colab.${lacks}.LABEL`) })
-  return findText(`refusals.${code.toUpperCase()}`) ?? reason
+  // The server may be newer than this page, and use codes that have no text here yet.
+  const otherText = reason === code ? t('refusals.UNKNOWNNAME') : reason
+  return findText(`refusals.${code.toUpperCase()}`) ?? otherText
 }
 
 /** Returns whether code, styles or texts that are loaded on demand could not be loaded. */
