@@ -40,9 +40,9 @@ export const joinResults = (plan: Items, recorded: Items) =>
  * becomes "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
  */
 export const applyResults = (stored: Items, own: Items) => {
-  const reopened = stored.map(item => withStatus(item, 'completed', 'pending'))
+  const reopened = stored.map(item => changeStatusIfRecorded(item, 'completed', 'pending'))
   const applied = combineValues(reopened, own, (theirs, mine, empty) => mine ?? theirs ?? empty)
-  return addUnplanned(applied, own).map(item => withStatus(item, 'pending', 'completed'))
+  return addUnplanned(applied, own).map(item => changeStatusIfRecorded(item, 'pending', 'completed'))
 }
 
 /** Removes all values from `stored` that `own` also contains. Values that are missing in both lists become empty. */
@@ -90,7 +90,7 @@ export const isTimed = (time: object = {}) => Object.values(time).some(part => N
 
 export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
 
-const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
+const changeStatusIfRecorded = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
   item.type !== 'block' && (item.status ?? EMPTY.status) === from && isFullyRecorded(item)
     ? { ...item, status: to }
     : item
@@ -101,33 +101,33 @@ const isFullyRecorded = (item: WorkoutItem) => {
   const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
   const isWhole = (result: Result) =>
     (result?.sets.length ?? 0) >= planned && !!result?.sets.every(({ reps }) => reps)
-  return planned > 0 && resultsOf(item).exercises.every(isWhole)
+  return planned > 0 && resultsOf(item).results.every(isWhole)
 }
 
 const hasValues = (item: WorkoutItem) => {
-  const { status, exercises } = resultsOf(item)
-  const sets = exercises.flatMap(result => result?.sets ?? [])
+  const { status, results } = resultsOf(item)
+  const sets = results.flatMap(result => result?.sets ?? [])
   return !!status || sets.some(({ reps, weight }) => reps !== MISSING || weight !== MISSING)
 }
 const hasNumbers = (result: Result) => !!result?.sets.some(({ reps, weight }) => reps || weight)
 
-/** The results of an item. `exercises` has one entry for a simple item, several for a superset, and none for a rest. */
+/** The results of an item. `results` has one entry for each exercise: several for a superset, and none for a rest. */
 interface ItemResults {
   readonly status?: 'pending' | 'completed' | 'missed'
-  readonly exercises: readonly Result[]
+  readonly results: readonly Result[]
 }
 
 const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
 const resultsOf = (item: WorkoutItem): ItemResults => ({
   status: statusOf(item),
-  exercises: exercisesOf(item).map(({ result }) => result),
+  results: exercisesOf(item).map(({ result }) => result),
 })
 
-const withResults = (item: WorkoutItem, { status, exercises }: ItemResults): WorkoutItem => {
+const withResults = (item: WorkoutItem, { status, results }: ItemResults): WorkoutItem => {
   if (item.type === 'block') return item
   if (item.type === 'rest') return { ...item, status }
-  if (item.type === 'simple') return withSets({ ...item, status }, exercises[0])
-  const members = item.supersetExercises.map((member, at) => withSets(member, exercises[at]))
+  if (item.type === 'simple') return withSets({ ...item, status }, results[0])
+  const members = item.supersetExercises.map((member, at) => withSets(member, results[at]))
   return { ...item, status, supersetExercises: members }
 }
 const withSets = <T extends { result?: Result }>({ result: _result, ...exercise }: T, result: Result) =>
@@ -140,7 +140,7 @@ const combineValues = (items: Items, others: Items, combine: Combine) => {
     const [own, other] = [resultsOf(item), matches[at]!]
     return withResults(item, {
       status: combine(own.status, other.status, EMPTY.status),
-      exercises: own.exercises.map((result, at) => combineSets(result, other.exercises[at], combine)),
+      results: own.results.map((result, at) => combineSets(result, other.results[at], combine)),
     })
   })
 }
@@ -162,10 +162,10 @@ const addUnplanned = (items: Items, recorded: Items): WorkoutItem[] => {
   const { matches, unplanned } = matchItems(items, recorded)
   const withMembers = items.map((item, at) => {
     if (item.type !== 'superset') return item
-    const members = matches[at]!.unplanned.filter(({ result }) => hasNumbers(result))
+    const members = matches[at]!.unplannedMembers.filter(({ result }) => hasNumbers(result))
     return { ...item, supersetExercises: [...item.supersetExercises, ...members] }
   })
-  return [...withMembers, ...unplanned.filter(item => resultsOf(item).exercises.some(hasNumbers))]
+  return [...withMembers, ...unplanned.filter(item => resultsOf(item).results.some(hasNumbers))]
 }
 
 /** An exercise, alone or in a superset. */
@@ -208,8 +208,8 @@ const matchItems = (items: Items, recorded: Items) => {
 
 const matchExercises = (item: WorkoutItem, recorded: WorkoutItem) => {
   const left = exercisesOf(recorded)
-  const exercises = exercisesOf(item).map(({ id }) => take(left, other => other.id === id)?.result)
-  return { status: statusOf(recorded), exercises, unplanned: membersOf(left) }
+  const results = exercisesOf(item).map(({ id }) => take(left, other => other.id === id)?.result)
+  return { status: statusOf(recorded), results, unplannedMembers: membersOf(left) }
 }
 
 /** Returns results that were recorded before the exercises of the item were moved into or out of a superset. */
@@ -219,8 +219,8 @@ const findMovedResults = (item: WorkoutItem, candidates: Exercise[]) => {
   )
   // Exercises that come from several items can have different statuses. The new status is then missing.
   const [status, ...others] = new Set(found.map(exercise => exercise && statusOf(exercise.item)))
-  const exercises = found.map(exercise => exercise?.result)
-  return { status: others.length ? MISSING : status, exercises, unplanned: [] }
+  const results = found.map(exercise => exercise?.result)
+  return { status: others.length ? MISSING : status, results, unplannedMembers: [] }
 }
 
 /** Removes and returns the first matching entry. Thus, entries with the same id are matched in their order. */

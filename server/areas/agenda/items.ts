@@ -121,6 +121,7 @@ export interface Edit {
 
 /** How the user has moved the edited item. The following items of its series are moved in the same way. */
 interface Move {
+  /** The old date of the edited item, as the user has seen it. */
   from: Date
   zone: string
   /** The difference between the old and the new local time, in milliseconds. */
@@ -185,8 +186,8 @@ function findMove(from: Planned, to: Planned, zone: string): Move {
 const weekdayOf = ({ day, date }: Planned, zone: string) => new Date(day ?? dayIn(zone, date)).getUTCDay()
 
 /** Throws if a colleague has changed one of the sent fields since the user opened the item. */
-function changesOfEdited(edited: Dated, sent: Content, start?: ItemAtStart): Content {
-  const changes = applyChanges<Content, Content>(edited, start as Content, sent)
+function changesOfEdited(stored: Dated, sent: Content, start?: ItemAtStart): Content {
+  const changes = applyChanges<Content, Content>(stored, start as Content, sent)
   // The old day does not belong to the new date.
   return changes.date ? { day: undefined, ...changes } : changes
 }
@@ -201,7 +202,10 @@ function changesOfFollowing(item: Dated, sent: Content, move?: Move, start?: Ite
   return { ...changes, date, day }
 }
 
-/** Returns the new date of an item that follows the edited one. `isNewer`: a colleague has just changed the item. */
+/**
+ * Returns the new date of an item that follows the edited one. `isNewer`: a colleague has changed the item since the
+ * user opened the edited one.
+ */
 function moveAlong(item: Planned, { from, zone, by, days, onlyWeekday }: Move, isNewer: boolean): Planned {
   // Moving the Thursdays of a series to Tuesdays does not move its Mondays.
   if (onlyWeekday !== undefined && weekdayOf(item, zone) !== onlyWeekday) return item
