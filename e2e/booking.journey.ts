@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
@@ -47,6 +48,26 @@ it('a client cancels a booking just after the deadline, and first reads that the
   await answer(page, 'Cancelar de todos modos')
   await page.getByText('3/6').waitFor()
   await setClock(null)
+})
+
+it('a client cancels a booking, and its voucher pays for an earlier session instead of getting the session back', async () => {
+  const session = db.LiveSessions.findOne('sampleSeries5_2_5')!
+  const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3_600_000)
+  const client = db.Clients.findOne(CLIENT)!
+  const voucher = { id: 'monthly', name: 'Mensual', sessions: '1', renewsSince: daysAgo(30) }
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => void (subscriptionData.sessionVouchers = [voucher])),
+  )
+  const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
+  await page.getByRole('button', { name: 'Reservar plaza' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Reservar', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancelar la reserva' }).click()
+  const participantsLog = [{ clientId: CLIENT, canceled: false, awaitsVoucher: true }]
+  const held = { ...session, _id: 'held', date: daysAgo(1), participants: [CLIENT], participantsLog }
+  transaction(() => void db.LiveSessions.insert(held))
+  await answer(page, 'Cancelar la reserva')
+  await page.getByText('Tu reserva está cancelada.').waitFor()
+  transaction(() => db.Clients.change(CLIENT, draft => Object.assign(draft, client)))
 })
 
 it('a client rates the effort of a past session', async () => {

@@ -164,7 +164,7 @@ export const isSameRenewal = (voucher: SessionVoucher, { renewalId, sessionVouch
  * Whether a session can be returned to a voucher, for example when the client cancels in time. A used-up voucher
  * becomes valid again then.
  */
-export const canGetSessionBack = (voucher: SessionVoucher, now: Date) =>
+const canGetSessionBack = (voucher: SessionVoucher, now: Date) =>
   !isWithdrawn(voucher) && !isExpired(voucher, now)
 
 /**

@@ -283,6 +283,20 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { month: 1 },
   ],
   [
+    'pays for a held session in place of a canceled one, so that the next voucher keeps all its sessions',
+    async () => {
+      await give('month', { sessions: '1', ...MONTHLY })
+      at('2027-02-16T10:00:00Z')
+      const canceled = await add(9)
+      await add(1)
+      at('2027-02-18T10:00:00Z')
+      await leave(canceled, true)
+      at('2027-03-16T10:00:00Z')
+    },
+    ['left', 'month'],
+    { month: 0 },
+  ],
+  [
     'pays for a client who is added to a past session, if the voucher existed on its date',
     async () => {
       await give('ten')
@@ -580,7 +594,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
   },
 )
 
-it('tells clients that their voucher gets a canceled session back, unless the voucher has ended', async () => {
+it('tells clients that they can use a canceled session again, unless their voucher has ended or is used up', async () => {
   await give('ten')
   const [first, second] = [await add(3), await add(4)]
   at('2027-01-10T10:01:00Z')
@@ -589,6 +603,15 @@ it('tells clients that their voucher gets a canceled session back, unless the vo
   await moveToHistory('ten')
   await deleteSession(second)
   at('2027-01-10T10:03:00Z')
-  const mails = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).slice(-2)
-  expect(mails.map(({ text }) => text.includes('Recuperas en tu bono'))).toEqual([true, false])
+
+  await give('month', { sessions: '1', ...MONTHLY })
+  at('2027-02-16T10:00:00Z')
+  const third = await add(9)
+  await add(1)
+  at('2027-02-18T10:00:00Z')
+  // The voucher uses the returned session for the other session, which was held yesterday.
+  await deleteSession(third)
+  at('2027-02-18T10:01:00Z')
+  const mails = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).slice(-3)
+  expect(mails.map(({ text }) => text.includes('Recuperas en tu bono'))).toEqual([true, false, false])
 })

@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { datesIn, placeOf } from '@/both/dateForms'
-import { canGetSessionBack } from '@/both/sessionVouchers'
+import { isUsable } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { letter, writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
@@ -50,8 +50,8 @@ export function mailClient(
   const former = before ? timeTextFor(client, { ...session, ...before }) : undefined
   const booking = session.participantsLog?.find(each => each.clientId === clientId)
   const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === booking?.returnedVoucherId)
-  // A voucher that has ended is of no use to the client, even if it has got the session back.
-  const isPaidBack = !!voucher && canGetSessionBack(voucher, now())
+  // The returned session is of no use to the client if the voucher has ended, or has used it for an earlier session.
+  const isPaidBack = !!voucher && isUsable(voucher, now())
   const values = { title: session.title, when: timeTextFor(client, session), former, later, isPaidBack }
   writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }

@@ -4,7 +4,7 @@
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, Slot } from '@/both/contract/appointments'
-import { findRefundVoucher } from '@/both/sessionVouchers'
+import { findRefundVoucher, isUsable } from '@/both/sessionVouchers'
 import { callQuietly, Refused } from '@/core/connection'
 import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
@@ -111,22 +111,21 @@ const payingVoucherOf = (session: LiveSession) => {
 }
 /** Whether a voucher pays for the client's booking. Trainers can also book clients without a voucher. */
 export const isPaidByVoucher = (session: LiveSession) => !!payingVoucherOf(session)
+const ownVouchers = () => client.value?.subscriptionData.sessionVouchers ?? []
 /**
- * Whether canceling refunds a voucher: the voucher that has paid or, if this voucher has expired, one of its renewals.
+ * Returns the voucher that gets the session back if the client cancels in time: the voucher that has paid or, if this
+ * voucher has expired, one of its renewals.
  */
-const canReturnToVoucher = (session: LiveSession) =>
-  !ownBooking(session)?.wasLate &&
-  !!findRefundVoucher(
-    client.value?.subscriptionData.sessionVouchers ?? [],
-    payingVoucherOf(session),
-    new Date(),
-  )
+const findReceiver = (session: LiveSession) =>
+  ownBooking(session)?.wasLate
+    ? undefined
+    : findRefundVoucher(ownVouchers(), payingVoucherOf(session), new Date())
 
 const cancelTextKey = (session: LiveSession, isFree: boolean) => {
   const isPaid = isPaidByVoucher(session)
   if (isPaid && ownBooking(session)?.wasLate) return 'CANCELTEXTSPENT'
   if (!isFree) return isPaid ? 'CANCELTEXTLIMITVOUCHER' : 'CANCELTEXTLIMIT'
-  if (isPaid) return canReturnToVoucher(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
+  if (isPaid) return findReceiver(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
   return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
 }
 
@@ -136,7 +135,7 @@ const cancelTextKey = (session: LiveSession, isFree: boolean) => {
  * client is asked again, and reads that the voucher is not refunded.
  */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean): Promise<boolean> => {
-  const isReturned = isFree && isPaidByVoucher(session) && canReturnToVoucher(session)
+  const receiver = isFree ? findReceiver(session) : undefined
   let isTooLate = false
   const outcome = await confirm({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
@@ -147,7 +146,7 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
         : 'clients.clientside.swal.YESCANCELBOOKEDSESSIONLIMIT',
     ),
     action: () =>
-      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isReturned).catch(
+      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, !!receiver).catch(
         (error: unknown) => {
           if (!(error instanceof Refused && error.code === 'cancelsLate')) throw error
           isTooLate = true
@@ -156,9 +155,11 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
   })
   if (isTooLate) return cancel(session, false, isFull)
   if (outcome !== 'confirmed') return false
+  // The voucher may have used the returned session to pay for an earlier one.
+  const isBack = ownVouchers().some(voucher => voucher.id === receiver?.id && isUsable(voucher, new Date()))
   showSuccess(
     t('clients.clientside.swal.CORRECT'),
-    t(`clients.clientside.swal.${isReturned ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
+    t(`clients.clientside.swal.${isBack ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
   )
   return true
 }
