@@ -146,7 +146,8 @@ it('mails participants once about a new time, and not at all if the change was u
 
 it('does not call a date canceled if the next date of the series moves there', async () => {
   const { owner } = server
-  const inDays = (days: number) => new Date(Date.now() + days * 24 * 3_600_000)
+  const begun = Date.now()
+  const inDays = (days: number) => new Date(begun + days * 24 * 3_600_000)
   const [date, ...others] = [3, 10, 17].map(inDays) as [Date, ...Date[]]
   const _repeatSession = 'earlier'
   const id = await owner.call(
