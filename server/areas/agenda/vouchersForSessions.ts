@@ -18,14 +18,18 @@ type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
  * Whether a voucher may pay for a session on `date`. Vouchers pay for future sessions, from `comesAt` on. They only pay
- * for a past session if it was held after `renewsSince`, or if the client was added to the session afterwards.
+ * for a past session if they renew a voucher that was valid then, if their payment was already due then, or if the
+ * client was added to the session afterwards.
  */
 const isInTimeFor = (
-  { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
+  { comesAt = now(), renewsSince, dueAt, createdAt }: SessionVoucher,
   date: Date,
   bookedAt: Date,
 ) =>
-  date > comesAt || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
+  date > comesAt ||
+  (renewsSince && renewsSince <= date) ||
+  (dueAt && dueAt <= date && date <= (createdAt ?? date)) ||
+  (bookedAt > date && (createdAt ?? date) <= date)
 
 /**
  * Returns the voucher that pays for a session. A voucher that the client has chosen comes first, then the voucher that

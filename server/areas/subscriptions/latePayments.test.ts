@@ -248,28 +248,42 @@ test('cancels a planned archiving that would cut short the period that is paid l
   expect([dataOf(id).status, dataOf(id).archived]).toEqual(['active', undefined])
 })
 
+const addSession = (id: string, inDays: number) => {
+  const date = new Date(+now() + inDays * DAY)
+  return owner.call('createMeeting', {
+    _tagsSelected: 'public',
+    _dateForCalEvent: date,
+    _dateTime: date,
+    _liveSessionPayload: {
+      ...({ title: 'Fuerza', duration: 60, sessionType: 'face2face', useVoucher: true } as const),
+      participants: [id],
+      categorySession: { _id: sessionTypeId(0) },
+    },
+  })
+}
+
 test.each([10, 30])(
   'pays for a session that was held since the first payment was due, if it is made after %i days',
   async days => {
     const id = addClientIn('Europe/Madrid')
     buy(id, addPlan({ trialPeriod: 7, automations: [BEGINS, voucherOffer()] }), { card: 'failed' })
-    const date = new Date(+now() + 9 * DAY)
-    await owner.call('createMeeting', {
-      _tagsSelected: 'public',
-      _dateForCalEvent: date,
-      _dateTime: date,
-      _liveSessionPayload: {
-        ...({ title: 'Fuerza', duration: 60, sessionType: 'face2face', useVoucher: true } as const),
-        participants: [id],
-        categorySession: { _id: sessionTypeId(0) },
-      },
-    })
+    await addSession(id, 9)
     pass(8)
     pass(days - 8)
     await pay(urlFor(id))
     expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 1 }])
   },
 )
+
+test('keeps a canceled session in the voucher of a plan that was paid in time, even if an older session is unpaid', async () => {
+  const id = addClientIn('Europe/Madrid')
+  buy(id, addPlan({ automations: [BEGINS, ONCE] }))
+  const canceled = await addSession(id, 9)
+  await addSession(id, 2)
+  pass(3)
+  await owner.call('deleteMeeting', canceled)
+  expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 0 }])
+})
 
 test('gives only the vouchers of an unpaid period that is already over', async () => {
   const id = addDebtor([ONCE, voucherOffer()])

@@ -178,8 +178,7 @@ export function givePlanVouchers(clientId: string, plan: Plan) {
     generatedBy: 'SUBPLAN',
     sessionVoucherId: plan._id,
     invoice,
-    // A client who pays late has used the plan since the payment was due.
-    renewsSince: db.CardInvoices.findOne(invoice ?? '')?.createdAt,
+    dueAt: db.CardInvoices.findOne(invoice ?? '')?.createdAt,
   } as const
   for (const offer of voucherOffersFor(client, plan))
     addVoucher(clientId, { ...offer, ...origin, waits: true })

@@ -80,10 +80,15 @@ export const sessionVoucher = z.looseObject({
   /** The beginning of `endDay` in the client's time zone. */
   endsAt: moment.optional(),
   /**
-   * The voucher also pays for unpaid sessions since this time. For a renewed voucher, this is when the client got the
-   * previous voucher. For the first voucher of a plan, this is when the payment was due.
+   * For a renewed voucher: when the client got the previous voucher. The renewed voucher also pays for unpaid sessions
+   * since that time.
    */
   renewsSince: moment.optional(),
+  /**
+   * For the first voucher of a plan: when the payment was due. If the client has paid late, the voucher also pays for
+   * unpaid sessions that were held between this time and `createdAt`.
+   */
+  dueAt: moment.optional(),
   /** Whether the money was refunded. The remaining sessions are lost then. */
   isPaidBack: z.boolean().optional(),
   /** The kind of product that included the voucher. Missing if a professional has given the voucher to the client. */
