@@ -67,6 +67,8 @@ it('sorts by locale and by number, with missing values last in both directions',
   expect(names()).toEqual(['Nuria', 'Zoe', 'ñu', 'Óscar'])
   await user.click(screen.getByRole('button', { name: 'Age' }))
   expect(names()).toEqual(['ñu', 'Zoe', 'Nuria', 'Óscar'])
+  await user.click(screen.getByRole('button', { name: 'Age' }))
+  expect(names()).toEqual(['Nuria', 'Zoe', 'ñu', 'Óscar'])
 })
 
 it('shows the search field and sort buttons only if there are several rows', () => {

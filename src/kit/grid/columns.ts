@@ -16,6 +16,8 @@ export interface Column<Row = AnyRow> {
   text?: (row: Row) => string
   /** Default: true if the column has a title. */
   sortable?: boolean
+  /** The first click on the title sorts from the highest to the lowest value. Default: false. */
+  highestFirst?: boolean
   /** Whether the search looks at this column. Default: true. */
   searchable?: boolean
   /** The column is not shown, but can be searched. */
