@@ -148,17 +148,24 @@ interface InvoiceQuery {
   item?: string
   newer?: boolean
   search?: string
+  /** Whether the search also finds the email addresses of the payers. */
+  searchesEmails?: boolean
 }
 
-const matchesSearch = (invoice: CardInvoice, typed: string) => {
+const matchesSearch = (invoice: CardInvoice, typed: string, searchesEmails: boolean) => {
   const { name, email } = payerOf(invoice)
-  return [invoice.number, name, email].some(text => containsText(text, typed))
+  return [invoice.number, name, searchesEmails ? email : ''].some(text => containsText(text, typed))
 }
 
 /** Returns one page of an account's invoices, newest first. */
-export function cardInvoices(account: string, { customer, item, newer, search }: InvoiceQuery) {
+export function cardInvoices(
+  account: string,
+  { customer, item, newer, search, searchesEmails = false }: InvoiceQuery,
+) {
   const invoices = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
-  const all = search?.trim() ? invoices.filter(invoice => matchesSearch(invoice, search)) : invoices
+  const all = search?.trim()
+    ? invoices.filter(invoice => matchesSearch(invoice, search, searchesEmails))
+    : invoices
   const at = all.findIndex(({ _id }) => _id === item)
   const [start, end] = newer ? [Math.max(0, at - PAGE_SIZE), at] : [at + 1, at + 1 + PAGE_SIZE]
   return { data: all.slice(start, end).map(toInvoice), has_more: end < all.length }

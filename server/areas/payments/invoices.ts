@@ -16,9 +16,16 @@ export const methods = defineMethods({
     else ownerOnly(caller)
     const account = accountOfTeam(teamOf(caller))
     if (!account) return { data: [], has_more: false }
-    const page = { item: item || undefined, newer: loadNewer }
-    const invoices = cardInvoices(account, { ...page, customer: stripeCustomer, search })
-    if (isPermitted(caller, 'user_info')) return invoices
+    const mayReadEmails = isPermitted(caller, 'user_info')
+    const invoices = cardInvoices(account, {
+      item: item || undefined,
+      newer: loadNewer,
+      customer: stripeCustomer,
+      search,
+      // Otherwise, collaborators could find out a hidden address by searching for parts of it.
+      searchesEmails: mayReadEmails,
+    })
+    if (mayReadEmails) return invoices
     return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
   createCreditNote(caller, { invoiceId, amount }, start) {

@@ -56,6 +56,21 @@ test('refuses to show or refund invoices to users without access, even if they s
   expect(await listOf(stranger)).toEqual({ data: [], has_more: false })
 })
 
+test('collaborators without access to personal data neither see nor find the email addresses of payers', async () => {
+  const find = async (search: string) =>
+    (await collaborator.call('stripeInvoicesList', { ...FIRST, stripeCustomer: customerOf(CLIENT), search }))
+      .data
+  expect(await find('client@')).not.toEqual([])
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      ({ preferences }) => void Object.assign(preferences!.colab!, { user_info: false }),
+    ),
+  )
+  expect(await find('client@')).toEqual([])
+  expect((await find('garcia'))[0]!.customer_email).toBe('')
+})
+
 test('refunds an invoice in parts, but never more than was paid', async () => {
   const stripeCustomer = customerOf(clientId(1))
   const find = async () =>
