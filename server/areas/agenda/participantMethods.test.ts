@@ -261,6 +261,9 @@ it('names the clients whose vouchers will not pay for a session before it is sav
   const _id = await makeSession(CARL)
   const left = await server.owner.call('clientsWithoutVoucher', { _id, ...meant })
   expect(left.names).toEqual([nameOf(BEN)])
+  // Vouchers are calculated for five years, because calculating them for centuries would block the server.
+  const farAway = { ...meant, participants: [DORA], date: new Date('2110-03-01T18:15:00Z') }
+  expect(await server.owner.call('clientsWithoutVoucher', farAway)).toMatchObject({ count: 1 })
 
   // A colleague's client who already takes part does not need another voucher.
   transaction(() => {

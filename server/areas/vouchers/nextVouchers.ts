@@ -4,6 +4,7 @@ import { endOfRenewals } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import type { VoucherRenewal } from '../../store/serverTables'
+import { now } from '../../time/clock'
 import { atLocal } from '../../time/timeZones'
 import { zoneOfClient } from './expiry'
 import { comesWithPlan, planVoucherEnd, renewalOfNext } from './planVouchers'
@@ -11,6 +12,12 @@ import { comesWithPlan, planVoucherEnd, renewalOfNext } from './planVouchers'
 interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'nextDay' | 'until'> {
   pack: Omit<SessionVoucher, 'id'>
 }
+
+/**
+ * Future vouchers are only calculated for five years. Without this limit, a session in the year 2900 would block the
+ * server for seconds.
+ */
+const FIVE_YEARS = 5 * 365 * 24 * 3_600_000
 
 /** Returns the vouchers that a renewal will bring, up to and including the first voucher after the time `last`. */
 function vouchersOfRenewal(
@@ -46,6 +53,7 @@ export function nextVouchersOf(client: Client, last: Date): SessionVoucher[] {
     ...nextPacks.flatMap(voucher => (voucher.renew ? renewalOfNext(client, voucher) : [])),
   ]
   const single = nextPacks.filter(({ renew }) => !renew)
+  const until = new Date(Math.min(+last, +now() + FIVE_YEARS))
   // The newest voucher comes first, as in the client's document.
-  return [...single, ...renewals.flatMap(renewal => vouchersOfRenewal(client, renewal, last))].toReversed()
+  return [...single, ...renewals.flatMap(renewal => vouchersOfRenewal(client, renewal, until))].toReversed()
 }
