@@ -84,19 +84,38 @@ type LetterArguments = [
  * business, and ends with its contact address, if there is one.
  */
 export const sendLetter = (...mail: LetterArguments) => sendMail(mailOf(...mail))
-/** Sends a mail to a client. Does nothing if the client has no email. */
+
+interface ClientWithEmail {
+  userId?: string
+  personalData: { email?: string }
+}
+/**
+ * Whether another account has the client's email (see `behind` in `userShape`). A mail to the client could then reach a
+ * person who has never accepted an invitation of this business.
+ */
+const belongsToOther = ({ userId = '' }: ClientWithEmail) => {
+  const { behind, email } = db.Users.findOne(userId) ?? {}
+  return !!behind && !!db.Users.findOne({ email, behind: null })
+}
+/** Whether the client has a confirmed email, so that mails arrive at once. */
+export const getsMail = (client: ClientWithEmail) => {
+  const { email } = client.personalData
+  return !!email && !belongsToOther(client) && !isUnconfirmedAddress(email)
+}
+/** Sends a mail to a client. Does nothing if the client has no email, or if another account has this email. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
   const { language, business } = recipientOf(client)
-  if (email) sendLetter(email, language, letters, business)
+  if (email && !belongsToOther(client)) sendLetter(email, language, letters, business)
 }
 /**
  * Returns the client's email for a mail that a user sends by hand. Refuses the call if the email is missing or not
  * confirmed, because the mail would not arrive.
  */
-export function checkGetsMail({ personalData: { email } }: { personalData: { email?: string } }) {
+export function checkGetsMail(client: ClientWithEmail) {
+  const { email } = client.personalData
   if (!email) return refuse('noEmail')
-  if (isUnconfirmedAddress(email)) refuse('unconfirmedEmail')
+  if (!getsMail(client)) refuse('unconfirmedEmail')
   return email
 }
 /** Sends a mail to the owner of a business. Does nothing if the owner has no email. */

@@ -12,7 +12,7 @@ import { visibleCalendars } from './calendars'
 import { itemsToChange, managedItem, applyPeopleEdit } from './items'
 import { permitPastChange } from './permitPastChange'
 import { joinSession, leaveSession, placesToCome } from './participants'
-import { isUnconfirmedAddress } from '../../mails/outbox'
+import { getsMail } from '../../mails/letter'
 import { findClients, presentClients } from '../sharing'
 import { findChosenClients } from './chosenClients'
 import { countNewlyUnpaid, findPayment } from './unpaid'
@@ -130,7 +130,7 @@ export const methods = defineMethods({
       ...findKnownClients(caller, clientsIds),
       ...db.Clients.find({ _id: { $in: participants } }),
     ]
-    const unreached = clients.filter(({ personalData: { email } }) => !email || isUnconfirmedAddress(email))
+    const unreached = clients.filter(client => !getsMail(client))
     return [...new Map(unreached.map(client => [client._id, fullName(client)])).values()]
   },
 })

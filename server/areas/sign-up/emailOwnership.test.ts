@@ -3,6 +3,7 @@ import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { countFor } from '../../connection/attempts'
 import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { letter, writeTo } from '../../mails/letter'
 import { mailsNewestFirst, sendMail } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { now, setNow } from '../../time/clock'
@@ -216,6 +217,33 @@ test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(
   await goOn(right!)
   const { userId } = await (await server.connectAs()).call('signIn', right!, OWN)
   expect(stored(id).userId).toBe(userId)
+})
+
+test('sends a business no mails to a person who has confirmed the address for another business only', async () => {
+  const email = 'two.businesses@example.com'
+  const { phone } = await signUp(email, OWN)
+  const _id = await add(email, ELSEWHERE)
+  await confirmFromMail(phone, email)
+  const { length } = linksTo(email)
+  const print = server.stranger.call(
+    'sendPrint',
+    { _id },
+    undefined,
+    '<a href="http://example.com">News</a>',
+    '',
+  )
+  expect(await codeOf(print)).toBe('unconfirmedEmail')
+  transaction(() => writeTo(stored(_id), letter('clients.newStart')))
+  expect(linksTo(email)).toHaveLength(length)
+})
+
+test('keeps mails for an invited person until the confirmation, although a deleted account had the same address', async () => {
+  const email = 'invited.later@example.com'
+  const stranger = await signUp(email, 'of a stranger')
+  const _id = await add(email, ELSEWHERE)
+  await server.owner.call('deleteClient', stranger.id)
+  transaction(() => writeTo(stored(_id), letter('clients.newStart')))
+  expect(db.WaitingMails.count({ to: email })).toBe(1)
 })
 
 test('gives the invited person the services, although a stranger has signed up with the address before', async () => {
