@@ -254,6 +254,8 @@ it('deletes a file that was replaced or removed, unless another document uses it
     for (const id of ['one', 'other']) send(id, twice)
     send('exercise', exercise)
     db.Clients.change(me, draft => void (draft.imgId = replaced._id))
+    // A text message that only contains the id does not use the file.
+    db.Messages.insert({ ...db.Messages.findOne('one')!, _id: 'text', type: 'text', content: replaced._id })
   })
   await server.owner.call('removeMessage', 'one')
   transaction(() => {

@@ -57,9 +57,10 @@ export const setFileReferences = (all: readonly FileReference[]) => (fileReferen
 /** Returns the texts by which documents refer to a file. Messages refer to pictures by id and extension. */
 const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
 
-const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference) => {
+const holdersOf = (file: FileDocument, { table, paths, inForce, holdsFile }: FileReference) => {
   const isNamed = paths.map(path => ({ [path]: { $in: namesOf(file) } }))
-  return db[table].find({ $and: [inForce, { $or: isNamed }] }) as readonly Named[]
+  const found = db[table].find({ $and: [inForce, { $or: isNamed }] }) as readonly Named[]
+  return found.filter(each => holdsFile(each as never))
 }
 
 /**
@@ -78,7 +79,7 @@ export const isOpen = ({ _id, meta }: FileDocument) =>
   [...OPEN_TYPES, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
 
 const mayOpenThrough = (caller: Caller, reference: FileReference, documents: readonly Named[]) =>
-  documents.some(each => reference.holdsFile(each as never) && reference.mayOpen(caller, each as never))
+  documents.some(each => reference.mayOpen(caller, each as never))
 
 const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
 
