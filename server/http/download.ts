@@ -14,7 +14,8 @@ import { contentOf } from './files'
 import { mayOpen, isOpen } from './fileAccess'
 import { isFileKey, readerOf } from './reader'
 
-const isSvg = (type: string) => type.startsWith('image/svg')
+/** Whether browsers may run scripts in files of this type. This applies to SVG pictures, and to every other XML type. */
+const mayHaveScripts = (type: string) => /xml|html/i.test(type)
 /**
  * Whether files of this type may open in the browser. Other files might run as a page or script of this site, so
  * browsers may only save them.
@@ -41,7 +42,7 @@ const cacheControlOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
 
 const headersOf = (name: string, type: string, isSaved: boolean) => {
-  const opensInPlace = isHarmless(type) && !isSvg(type) && !isSaved
+  const opensInPlace = isHarmless(type) && !mayHaveScripts(type) && !isSaved
   return {
     'Accept-Ranges': 'bytes',
     'Content-Type': isHarmless(type) ? type : 'application/octet-stream',

@@ -169,6 +169,7 @@ test('a request for a part of a recording gets only this part', async () => {
 test.each([
   ['page.html', 'text/html', 'application/octet-stream', 'attachment'],
   ['drawing.svg', 'image/svg+xml', 'image/svg+xml', 'attachment'],
+  ['notes.txt', 'text/plain+xml', 'text/plain+xml', 'attachment'],
   ['menu.pdf', 'application/pdf', 'application/pdf', 'inline'],
 ])('%s cannot run as a page of this site', async (name, type, servedType, disposition) => {
   const { answer: file } = await upload('Documents', formOf('<script>1</script>', name, type))
