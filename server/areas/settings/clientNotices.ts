@@ -5,17 +5,16 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
-import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { nextChargeAt } from '@/both/clientSubscription'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
 import { letter, writeTo } from '../../mails/letter'
-import { visiblePlans } from '../../rights/shownPlan'
+import { shownMeals, shownPlan, TEAM_EVENT_TYPES } from '../../rights/shownPlan'
 import { db, type ChangeOf } from '../../store/store'
 import { dateInText } from '../../texts'
-import { dayIn } from '../../time/timeZones'
-import { daysAfter } from '../../time/plannedDays'
+import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
+import { daysAfter, fromDay } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
 
 function mailClient(client: Client, letters: Parameters<typeof writeTo>[1]) {
@@ -26,25 +25,17 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const PLANNED = 'tellOfPlan'
 
-type Planned = Pick<CalEvent, 'clientId' | 'byClient'> &
-  Partial<Pick<CalEventNutrition, 'date' | 'nutritionPlanId'>> & { type?: string }
-const NO_TASKS = ['liveSession', 'registerActivity', 'programMsg', 'nextProgramStart', 'archiveClient']
+type Planned = Pick<CalEvent, 'clientId' | 'byClient'> & { type?: string }
+/** Types of events that cause no mail here. Clients get other mails about live sessions. */
+const NO_TASKS: readonly string[] = [...TEAM_EVENT_TYPES, 'liveSession', 'registerActivity']
 
-/** Whether a new event on a client's calendar is worth a mail: the client can see the event, and has not planned it. */
-const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => {
-  const client = nutritionPlanId && db.Clients.findOne(clientId)
-  if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return false
-  return !NO_TASKS.includes(type) && !byClient
-}
+const isPlannedByTeam = ({ type = '', byClient }: Planned) => !NO_TASKS.includes(type) && !byClient
 
 type EventChange = ChangeOf<'CalEvents' | 'CalEventsNutrition'>
 
-/** Returns the id of the client if the change adds an event in the future to a client's calendar. */
-const clientOfNewEvent = ({ before, after }: EventChange) => {
-  if (before || !after) return undefined
-  const planned: Planned = after
-  return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
-}
+/** Returns the id of the client if the change adds a task of the team to a client's calendar. */
+const clientOfNewEvent = ({ before, after }: EventChange) =>
+  !before && after && isPlannedByTeam(after) ? after.clientId : undefined
 
 /**
  * Schedules the mail about new events for an hour later, so that a program with a hundred days causes only one mail.
@@ -63,11 +54,24 @@ export function scheduleNoticeOfEvents(changes: readonly EventChange[]) {
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
-/** Whether a client still has any event that was planned after `since`. All new events may have been removed again. */
-const hasEventsSince = (clientId: string, since: Date) => {
-  const isOlder = { createdAt: { $lt: since } }
-  const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
-  return [...db.CalEvents.find(planned), ...db.CalEventsNutrition.find(planned)].some(isNews)
+/**
+ * Whether the client sees an open task for today or later that the team has added after `since`. All new tasks may have
+ * been removed or completed, or may be hidden until a later day.
+ */
+function seesTasksSince(client: Client, since: Date) {
+  const zone = zoneOf(client.userId)
+  const today = dayIn(zone)
+  const shown = {
+    clientId: client._id,
+    removed: { $ne: true },
+    completed: { $ne: true },
+    ...shownPlan(client),
+    ...fromDay({ today, midnight: atLocal(today, 0, zone) }),
+  }
+  const meals = db.CalEventsNutrition.find({ ...shown, ...shownMeals(client) })
+  return [...db.CalEvents.find(shown), ...meals].some(
+    event => isPlannedByTeam(event) && !(event.createdAt && event.createdAt < since),
+  )
 }
 
 onDue<string>(PLANNED, (clientId, at) => {
@@ -76,7 +80,7 @@ onDue<string>(PLANNED, (clientId, at) => {
   if (!client || !owner?.preferences?.notifyCalEvent) return
   // This work runs at `at`, an hour after it was scheduled. The first new event is slightly older than the scheduled
   // work, hence the additional minute.
-  if (!hasEventsSince(clientId, new Date(+at - HOUR - MINUTE))) return
+  if (!seesTasksSince(client, new Date(+at - HOUR - MINUTE))) return
   mailClient(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 

@@ -2,13 +2,14 @@ import { afterAll, beforeAll, expect, it, test, vi } from 'vitest'
 import { chatLimitsOf } from '@/both/chatLimits'
 import type { Professional } from '@/both/contract/core'
 import type { Workout } from '@/both/contract/workouts'
-import { setNow } from '../../time/clock'
+import { now, setNow } from '../../time/clock'
 import { ACCOUNTS, clientId, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { isPublic, callOutside } from '../../http/outside'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, confirmFromMail } from '../../testing'
+import { atLocal, dayIn } from '../../time/timeZones'
 import { limitingChats } from './chatLimits'
 
 vi.mock(import('../../http/outside'), async load => ({ ...(await load()), callOutside: vi.fn() }))
@@ -252,28 +253,34 @@ it('lists only a collaborator’s own items if the owner has chosen this', async
   expect(await listed()).not.toContain(PROFESSIONAL)
 })
 
-it('sends a mail about planned events, unless all of them were removed', async () => {
+it('sends a mail about planned events, unless all of them were removed or completed, or are still hidden', async () => {
   const { owner } = server
-  const plan = (id: string) => {
-    const event = { clientId: id, type: 'bodyStats', title: 'Medir la cintura' } as const
-    return owner.call('addEventsOnDays', [event], [plannedIn(3)])
-  }
-  const [notified, unaffected] = [clientId(7), clientId(8)]
+  // In the afternoon, because tasks without an hour are stored with noon as their time.
+  setNow(atLocal(dayIn('Europe/Madrid'), 15, 'Europe/Madrid'))
+  const task = { type: 'bodyStats', title: 'Medir la cintura' } as const
+  const plan = (id: string, days = 0) =>
+    owner.call('addEventsOnDays', [{ ...task, clientId: id }], [plannedIn(days)])
+  const ids = [7, 8, 9, 10].map(clientId) as [string, string, string, string]
+  const [notified, unaffected, later, done] = ids
   transaction(() => {
-    db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.notifyCalEvent = true))
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+      Object.assign(preferences!, { notifyCalEvent: true, programVisibleDays: 5 }),
+    )
     // Only clients with an account get mails.
-    for (const id of [notified, unaffected]) db.Clients.change(id, client => (client.userId = id))
+    for (const id of ids) db.Clients.change(id, client => (client.userId = id))
   })
-  const since = new Date()
   for (const id of [notified, notified, unaffected]) await plan(id)
-  const made = (id: string) => db.CalEvents.find({ clientId: id, createdAt: { $gte: since } })
-  for (const id of [notified, unaffected]) await owner.call('removeEventToClient', { _id: made(id)[0]!._id })
-  setNow(new Date(Date.now() + 2 * 3_600_000))
+  await plan(later, 20)
+  await plan(done)
+  const firstOf = (id: string) => db.CalEvents.findOne({ ...task, clientId: id })!._id
+  for (const id of [notified, unaffected]) await owner.call('removeEventToClient', { _id: firstOf(id) })
+  transaction(() => db.CalEvents.change(firstOf(done), event => void (event.completed = true)))
+  setNow(new Date(+now() + 2 * 3_600_000))
   runDueWork()
   setNow(null)
-  const [email, other] = [notified, unaffected].map(id => db.Clients.findOne(id)!.personalData.email)
+  const emails = ids.map(id => db.Clients.findOne(id)!.personalData.email)
   const news = mailsNewestFirst().filter(({ subject }) => subject === 'Tienes novedades en tu calendario')
-  expect(news.map(({ to }) => to).filter(to => to === email || to === other)).toEqual([email])
+  expect(news.map(({ to }) => to).filter(to => emails.includes(to))).toEqual([emails[0]])
 })
 
 it('reminds clients once of a renewal: three days before, or when the server runs again', () => {
