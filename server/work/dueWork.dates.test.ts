@@ -22,7 +22,7 @@ afterEach(() => {
   setNow(null)
 })
 
-const at = (hours: number) => new Date(Date.UTC(2030, 0, 1, hours))
+const at = (hours: number) => new Date(Date.UTC(2030, 0, 1) + hours * 3_600_000)
 const plan = (payload: string, hours: number, key?: string) =>
   transaction(() => schedule({ kind: 'note', at: at(hours), key, payload }))
 
