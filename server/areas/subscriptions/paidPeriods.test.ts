@@ -72,6 +72,30 @@ test('gives a voucher with each monthly payment until the plan ends', async () =
   expect([dataOf(id).status, vouchersOf(id).length]).toEqual(['canceled', 35])
 })
 
+test.each<[string, number | false]>([
+  ['the card is refused', false],
+  ['it begins with a trial', 30],
+])(
+  'lets the trainer renew a voucher of a plan that has ended, also if the client has bought the plan again, but %s',
+  async (_, trialPeriod) => {
+    const plan = addPlan({ automations: [BEGINS, { type: 'sessionsBonus', name: 'Una', sessions: '1' }] })
+    const clientId = take(plan)
+    await cancel(clientId)
+    at('2027-02-25T10:00:00Z')
+    transaction(() => db.SubscriptionPlans.change(plan, draft => (draft.trialPeriod = trialPeriod)))
+    buy(clientId, plan, { card: 'failed' })
+    const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '5' } as const
+    await owner.call('updateVoucher', {
+      clientId,
+      idVoucher: dataOf(clientId).sessionVouchers![0]!.id,
+      newVoucher: { name: 'Una', sessions: '1', renew },
+      updateAll: false,
+    })
+    at('2027-03-05T10:00:00Z')
+    expect(vouchersOf(clientId)).toEqual(['Una 03-04', 'Una 04-04'])
+  },
+)
+
 test('keeps a voucher valid until the next payment, also for a client far east of the trainer', () => {
   setNow(new Date('2027-01-24T15:00:00Z'))
   const id = addClientIn('Pacific/Auckland')

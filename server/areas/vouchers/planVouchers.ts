@@ -107,7 +107,7 @@ const packOf = (voucher: SessionVoucher) => {
 
 /**
  * Starts the validity of a voucher at `since`: stores its renewal, if any, and returns its changed fields. The voucher
- * is renewed on the days of the payments.
+ * is renewed on the days of the payments, unless the trainer has chosen another day (`renewOn`).
  */
 function startValidity(
   client: Client,
@@ -119,7 +119,7 @@ function startValidity(
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
   const { zone, untilDay } = paidDays(client)
   const day = dayIn(zone, since)
-  const renew = renewedFrom(rule, day, { sinceDay: day, untilDay })
+  const renew = rule.renewOn ? rule : renewedFrom(rule, day, { sinceDay: day, untilDay })
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
   const end = planVoucherEnd(client, renewalDays(renew, nextDay, dayIn(zone, at)).at(-1)!)
   const last = rule.renewForNumber ? until : NEVER

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { VoucherContent } from '@/both/contract/vouchers'
+import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { addDays } from '@/core/helpers/days'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
@@ -95,6 +95,44 @@ it('lets the trainer renew a voucher whose plan has ended', async () => {
   expect(vouchers()).toMatchObject([{ endDay: '2027-03-05', renew: MONTHLY }, { endDay: '2027-02-05' }])
   const voucherList = vouchers().map(({ id }) => id)
   await server.owner.call('removeVoucherTasks', { clientId: ANNA, voucherList })
+})
+
+it('lets the plan count the days of an edited voucher, and renew it with the payments', async () => {
+  const { plan_id, stripeSubscription } = db.Clients.findOne(ANNA)!.subscriptionData
+  const ofPlan = {
+    name: 'Del plan',
+    sessions: '4',
+    generatedBy: 'SUBPLAN',
+    sessionVoucherId: plan_id,
+  } as const
+  const storeData = (planActive: boolean, voucher: Partial<SessionVoucher>) =>
+    transaction(() =>
+      db.Clients.change(ANNA, ({ subscriptionData }) => {
+        Object.assign(subscriptionData, {
+          planActive,
+          sessionVouchers: [{ ...ofPlan, id: 'bought', ...voucher }],
+        })
+      }),
+    )
+  storeData(false, { expirationDays: '30', waits: true })
+  await edit('bought', { name: 'Del plan', sessions: '4', expirationDays: '40' })
+  expect(vouchers()[0]).not.toHaveProperty('endDay')
+  await edit('bought', { name: 'Del plan', sessions: '4', renew: MONTHLY })
+  expect(db.VoucherRenewals.count({ clientId: ANNA })).toBe(0)
+
+  const { paidUntil } = db.CardSubscriptions.findOne(stripeSubscription!)!
+  on(addDays(paidUntil, -7).toISOString())
+  storeData(true, {})
+  const renew = {
+    renewEveryNumber: '1',
+    renewPeriod: 'weeks',
+    renewOn: String(paidUntil.getUTCDay()),
+  } as const
+  await edit('bought', { name: 'Del plan', sessions: '4', renew })
+  on(new Date(+paidUntil - 1000).toISOString())
+  expect(vouchers()).toHaveLength(1)
+  on(paidUntil.toISOString())
+  expect(vouchers()).toHaveLength(2)
 })
 
 it('ends the renewals only when the trainer chooses that', async () => {

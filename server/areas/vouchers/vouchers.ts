@@ -1,4 +1,4 @@
-import { hasSubscription } from '@/both/clientSubscription'
+import { isRunningAt } from '@/both/clientSubscription'
 import { isSame } from '@/both/edits'
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
@@ -18,6 +18,7 @@ import { copyOfType, copiesOfTypes } from '../session-types'
 import { endOf, zoneOfClient } from './expiry'
 import { giveVoucher } from './giveVoucher'
 import { mailUsedSession } from './usedSessionMail'
+import { renewPlanVouchers, startPlanVouchers } from './planVouchers'
 import { endRenewal, setVoucherScheduleTask } from './renewals'
 import { changeVoucher, returnSession, takeSession } from './usedSessions'
 
@@ -50,20 +51,22 @@ export const methods = defineMethods({
     // The end of a voucher that is renewed depends on the renewal, and can't be edited.
     if (voucher.renew || isSame(endFieldsOf(content), endFieldsOf(before))) return
     const zone = zoneOfClient(client)
-    const { sessionVoucherId, createdAt } = voucher
-    const generatedBy = isNotRenewedByPlan(client, voucher) ? undefined : voucher.generatedBy
-    const end = content.renew
-      ? {
-          ...setVoucherScheduleTask(
-            clientId,
-            { ...sharedFields, generatedBy, sessionVoucherId },
-            content.renew,
-          ),
-          generatedBy,
-        }
-      : { ...endOf(content, zone, createdAt), expirationDays: content.expirationDays }
-    refusePast(end, zone)
-    changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
+    const changeEnd = (end: Partial<SessionVoucher>) => {
+      refusePast(end, zone)
+      changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
+    }
+    const { renew, expirationDate, expirationDays } = content
+    if (voucher.waits || (renew && isRenewedByPlan(client, voucher))) {
+      changeEnd({ ...endOf({ expirationDate }, zone), renew, expirationDays, waits: true })
+      // Before the start of the service, the voucher keeps waiting.
+      if (client.subscriptionData.planActive === false) return
+      startPlanVouchers(clientId, now(), now())
+      return renewPlanVouchers(clientId, now())
+    }
+    if (!renew) return changeEnd({ ...endOf(content, zone, voucher.createdAt), expirationDays })
+    const generatedBy = voucher.generatedBy === 'SUBPLAN' ? undefined : voucher.generatedBy
+    const pack = { ...sharedFields, generatedBy, sessionVoucherId: voucher.sessionVoucherId }
+    changeEnd({ ...setVoucherScheduleTask(clientId, pack, renew), generatedBy })
   },
   redeemSessionVoucherToClient(caller, clientId, used, isTold) {
     const { client, voucher } = ownVoucher(caller, clientId, used.voucherId)
@@ -154,13 +157,16 @@ const endFieldsOf = ({ renew, expirationDate, expirationDays }: VoucherContent) 
   expirationDays,
 ]
 
-/** Whether a voucher came with a plan that no longer renews this voucher. The trainer can then renew it by hand. */
-const isNotRenewedByPlan = (
-  { subscriptionData }: Client,
-  { generatedBy, sessionVoucherId }: SessionVoucher,
-) => {
-  const continues = hasSubscription(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
-  return generatedBy === 'SUBPLAN' && !(continues && subscriptionData.plan_id === sessionVoucherId)
+/**
+ * Whether a voucher belongs to the client's running plan, which renews its vouchers with the payments. After the end of
+ * the plan, the trainer can renew the voucher by hand. This is also possible if the client has bought the plan again, as
+ * long as the new purchase is unpaid, in its trial, or waits for the start of the service.
+ */
+const isRenewedByPlan = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
+  const { plan_id, planActive, status, cancel_at_period_end } = subscriptionData
+  const hasBegun = planActive !== false && status !== 'trialing'
+  const continues = hasBegun && isRunningAt(subscriptionData, now()) && !cancel_at_period_end
+  return generatedBy === 'SUBPLAN' && continues && plan_id === sessionVoucherId
 }
 
 const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
