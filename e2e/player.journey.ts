@@ -371,3 +371,20 @@ it('a client corrects a result that was not sent yet, and keeps the correction w
   await finish('Guardar')
   await expect.poll(firstReps).toBe('')
 })
+
+it('a trainer adds an exercise while a client types a number, and the whole number stays with its exercise', async () => {
+  const { _id } = findOpenWorkout()
+  const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
+  await press(page, 'Empezar a entrenar')
+  const weight = page.getByLabel('Peso, Serie 1, Peso muerto rumano')
+  await weight.pressSequentially('6')
+  transaction(() =>
+    db.CalEvents.change(_id, ({ workout }) => {
+      const squats = workout!.exercises.find(({ type }) => type === 'simple') as SimpleItem
+      workout!.exercises.unshift({ ...squats, exerciseId: `${squats.exerciseId}_1` })
+    }),
+  )
+  await page.getByLabel('Peso, Serie 1, Sentadilla con barra').nth(1).waitFor()
+  await page.keyboard.type('0')
+  expect(await weight.inputValue()).toBe('60')
+})
