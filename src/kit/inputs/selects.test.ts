@@ -66,6 +66,24 @@ it('ignores the results of a search if a newer search has started', async () => 
   expect(screen.getByLabelText('Field').textContent).toContain('New one')
 })
 
+it('chooses the first result for the typed text if Enter is pressed before the server has answered', async () => {
+  const search = async (text: string) => {
+    await new Promise(answer => setTimeout(answer, 20))
+    return people.filter(({ label }) => label.startsWith(text))
+  }
+  const chosen = show<number | undefined>(SearchSelect, undefined, { search })
+  await user.click(screen.getByLabelText('Field'))
+  await screen.findByRole('option', { name: 'Carla' })
+  await user.keyboard('Carla{Enter}{Tab}')
+  await waitFor(() => expect(chosen.value).toBe(2))
+
+  // With the arrow keys, the user chooses one of the options that are still shown.
+  await user.click(screen.getByLabelText('Field'))
+  await screen.findByRole('option', { name: 'Carla' })
+  await user.keyboard('E{ArrowDown}{Enter}')
+  expect(chosen.value).toBe(1)
+})
+
 it('selects several options, or with "single" only the last one', async () => {
   const options = people.map(person => ({ ...person, dot: `colour-${person.value}` }))
   const several = show<number[]>(MultiSelect, [0], { options })
