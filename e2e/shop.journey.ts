@@ -11,6 +11,12 @@ const invoicesOf = (email: string) =>
     ({ total, status }) => `${total} ${status}`,
   )
 const chooseCard = (page: Page, what: string) => page.getByText(what, { exact: true }).click()
+/** Opens a path like a link inside the app: the page is not loaded again. */
+const openInApp = (page: Page, to: string) =>
+  page.evaluate(path => {
+    history.pushState({}, '', path)
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  }, to)
 
 it('a visitor signs up, pays by card with a discount code, and signs in', async () => {
   const email = 'zoe@example.com'
@@ -129,11 +135,7 @@ it('a client with an unpaid plan of one trainer can buy from another trainer in 
   await press(page, 'Pagar')
   await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
-  // Navigates like a link inside the app: the page is not loaded again.
-  await page.evaluate(path => {
-    history.pushState({}, '', path)
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
-  }, `/checkout-pay/ribera?product=${plan}`)
+  await openInApp(page, `/checkout-pay/ribera?product=${plan}`)
   await page.getByText('Hoy pagas 75,00').waitFor()
   expect(await page.getByRole('link', { name: 'Pagar la factura' }).count()).toBe(0)
 })
@@ -159,7 +161,7 @@ it('a client buys a voucher in the shop, and has it at once', async () => {
   await page.getByText('304,00 € (BIENVENIDA)').waitFor()
 })
 
-/** Pays for a voucher, but the connection breaks before the response arrives. */
+/** Pays for a voucher with a second card, but the connection breaks before the response arrives. */
 const payWithoutResponse = async () => {
   const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
     as: 'client',
@@ -176,6 +178,10 @@ const payWithoutResponse = async () => {
   await page.reload()
   await type(page, 'Nombre del titular', 'María García')
   const before = countVouchers()
+  await chooseCard(page, 'El banco la acepta, pero el cobro falla')
+  await press(page, 'Pagar')
+  await page.getByText(/No hemos podido cobrar en esta tarjeta/).waitFor()
+  await chooseCard(page, 'Se cobra')
   await press(page, 'Pagar')
   await expect.poll(countVouchers).toBe(before + 1)
   await expect.poll(() => line).toBe('broken')
@@ -184,13 +190,34 @@ const payWithoutResponse = async () => {
 }
 const countVouchers = () => dataOf('client@example.com')!.sessionVouchers!.length
 
-it('a client pays but gets no response, reloads the page, and does not pay again', async () => {
+it('a client pays but gets no response, opens other pages, returns, and does not pay again', async () => {
   const page = await payWithoutResponse()
   const paid = countVouchers()
-  await page.reload()
+  await openInApp(page, '/mas')
+  await page.getByRole('link', { name: 'Tienda' }).waitFor()
+  await page.goto(system.address('/checkout-pay-addon/demo?addon=sampleAddon4'))
   await page.getByText('El pago se ha realizado.').waitFor()
   await page.waitForURL('**/mas')
   expect(countVouchers()).toBe(paid)
+})
+
+it('a client pays when no more files can be loaded, and the next page opens all the same', async () => {
+  const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
+    as: 'client',
+    phone: true,
+  })
+  const before = countVouchers()
+  await type(page, 'Nombre del titular', 'María García')
+  await page.waitForFunction(
+    () =>
+      performance.getEntriesByType('resource').filter(({ name }) => name.includes('/clientMore-')).length > 1,
+  )
+  // The connection is bad, or the server has a new version of the app, and no longer the files of this version.
+  await page.route('**/*', route => route.abort())
+  await press(page, 'Pagar')
+  await page.waitForURL('**/mas')
+  await page.getByRole('link', { name: 'Tienda' }).waitFor()
+  expect(countVouchers()).toBe(before + 1)
 })
 
 it('a visitor buys the same product on a device where a response was lost, and pays for it', async () => {

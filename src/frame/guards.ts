@@ -43,8 +43,8 @@ const showNotForYou = () => {
 const isSignInPage = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
-/** Loads the code of the screen and its layout at the same time, while the server still confirms the sign-in. */
-const preload = ({
+/** Loads the code of a screen and its layout at the same time, before the user opens the screen. Ignores errors. */
+export const preload = ({
   name,
   matched,
   meta,

@@ -1,6 +1,7 @@
 import { go, goBack, router } from '@/core/routing'
 import { answersToHandOver, formCompleted, knownEmail, payLinkOrigin } from '@/core/signUpKeys'
 import { isRole } from '@/core/whoAmI'
+import { preload } from '@/frame/guards'
 
 /**
  * Opens the sign-in page, which leads back to this purchase. Used if the buyer's email already has an account, for
@@ -21,6 +22,14 @@ export const leaveCheckout = (subdomain: string) => {
   const { lang: language } = router.currentRoute.value.query
   return router.replace({ name: 'checkoutCompleted', params: { subdomain }, query: { lang: language } })
 }
+
+/**
+ * Loads the code of the page that `leaveCheckout` opens. Call this when the payment page opens: a buyer who loses the
+ * connection after the payment would stay on the payment page, and might pay twice. If loading fails, the buyer can still
+ * pay, and `leaveCheckout` tries again.
+ */
+export const fetchNextPage = () =>
+  preload(router.resolve({ name: isRole('client') ? 'clientMore' : 'checkoutCompleted' }))
 
 /**
  * Leaves the payment page without paying. Clients who came by a link go to the home page, because "back" would open the
