@@ -171,6 +171,16 @@ it('a client opens a page offline that is not loaded, then one that is, and the 
   await offlineNotice.waitFor({ state: 'hidden' })
 })
 
+it('a trainer opens a form from a link, loses the connection, and can still open the page above the form', async () => {
+  const page = await system.visit('/agenda/citas/crear', { as: 'professional' })
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => /\/appointments-[^/]+\.js$/.test(name)),
+  )
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Volver' }).click()
+  await page.waitForURL('**/agenda/citas')
+})
+
 it.each(['/inicio-profesional', '/pagos'])(
   'a trainer opens %s, and no overlay covers the page while its figures are loading',
   async path => {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -164,4 +164,19 @@ it('a client saves measures and photos offline, cancels the sending, and finds t
   await chosen.waitFor()
   await save()
   await page.getByRole('img', { name: 'De frente' }).first().waitFor()
+})
+
+it('a client opens a task from the home page, saves measures offline, and the page with all measures opens', async () => {
+  const { _id, day: _day, ...planned } = db.CalEvents.findOne({ clientId: CLIENT, type: 'bodyStats' })!
+  const date = new Date(new Date().setHours(12, 0, 0, 0))
+  transaction(() => db.CalEvents.insert({ ...planned, date, completed: false }))
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  await page.getByRole('button', { name: 'Medidas corporales' }).first().click()
+  await page.getByLabel('Peso (kg)').fill('61')
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => /\/metrics-[^/]+\.js$/.test(name)),
+  )
+  await page.context().setOffline(true)
+  await page.locator('#saveResult').click()
+  await page.waitForURL('**/metricas')
 })

@@ -64,11 +64,12 @@ export const fetchFirstScreen = () => {
 }
 
 /**
- * Loads the code of the parent page (`pageAbove`) in advance. Clients who have opened a page from a notification go to
- * its parent page later, and are often offline then.
+ * Loads the code of the parent page (`pageAbove`) in advance. Users who have opened a page from a notification or from
+ * the home page go to its parent page later, for example after saving a form, and may be offline then.
  */
 const fetchPageAbove = () => {
-  if (router.currentRoute.value.meta.audience !== 'client') return
+  // Offline, the request would fail, and iPhones remember failed requests until the next reload.
+  if (!navigator.onLine || isOpenToVisitors(router.currentRoute.value)) return
   const path = pageAbove()
   preload(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
@@ -171,9 +172,9 @@ export const guardRoutes = () => {
   router.beforeResolve(
     async to => void (await Promise.all([to.meta.layout?.(), isSignInPage(to) || loadAllTexts()])),
   )
-  router.afterEach(() => inTab(tab => tab.removeItem(RELOADED_KEY)))
-  void router.isReady().then(() => {
+  router.afterEach(() => {
+    inTab(tab => tab.removeItem(RELOADED_KEY))
     whenIdle(fetchPageAbove)
-    whenIdle(() => void loadAllTexts().catch(() => {}))
   })
+  void router.isReady().then(() => whenIdle(() => void loadAllTexts().catch(() => {})))
 }
