@@ -491,6 +491,15 @@ it('shows the trainer clients with unpaid places until a voucher pays', async ()
   expect(await shown()).toEqual([])
 })
 
+it('does not announce that the next voucher will pay for a session that was held before the first one', async () => {
+  const held = await add(-1, { participants: [] })
+  await give('month', MONTHLY)
+  await add(40)
+  expect(await server.owner.call('voucherForSession', held, CLIENT)).toEqual({ isOfNext: false })
+  await book(held)
+  expect(findUnpaidSessions(CLIENT).map(({ _id }) => _id)).toEqual([held])
+})
+
 it('lets collaborators change past sessions only with the permissions for it', async () => {
   const [own] = COLLABORATORS
   const allow = (colab: object) =>

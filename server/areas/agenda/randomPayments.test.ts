@@ -161,16 +161,19 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       async takeOut() {
         const [id, place] = pick(openPlaces())
         if (!place.isIn) return
+        const payer = bookingIn(db.LiveSessions.findOne(id)!)?.voucherId
         await owner.call('cancelLiveSessionClientVoucher', id, CLIENT)
         const isSpent = place.isSpent && place.isByTeam
         Object.assign(place, { before: { ...place }, isIn: false, owes: false, isSpent })
         if (roll(2)) return
         await owner.call('addLiveSessionClient', id, CLIENT, 'undo')
         Object.assign(place, place.before)
+        // A refunded voucher does not pay again, so the place is paid like a new one.
+        if (vouchers().find(voucher => voucher.id === payer)?.isPaidBack) place.owes = place.takesVouchers
       },
       async move() {
         const [id, place] = pick(openPlaces())
-        const date = new Date(+now() + (roll(40) / 4 + 0.1) * DAY)
+        const date = new Date(+now() + (roll(60) / 4 - 4.9) * DAY)
         await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: date })
         Object.assign(place, { date: +date, putAt: +now() })
       },

@@ -22,11 +22,11 @@ type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
  * client was added to the session afterwards.
  */
 const isInTimeFor = (
-  { comesAt = now(), renewsSince, dueAt, createdAt }: SessionVoucher,
+  { comesAt, createdAt = comesAt, renewsSince, dueAt }: SessionVoucher,
   date: Date,
   bookedAt: Date,
 ) =>
-  date > comesAt ||
+  date > (comesAt ?? now()) ||
   (renewsSince && renewsSince <= date) ||
   (dueAt && dueAt <= date && date <= (createdAt ?? date)) ||
   (bookedAt > date && (createdAt ?? date) <= date)
