@@ -262,14 +262,18 @@ const addSession = (id: string, inDays: number) => {
   })
 }
 
-test.each([10, 30])(
-  'pays for a session that was held since the first payment was due, if it is made after %i days',
-  async days => {
+test.each([
+  [8, 10],
+  [8, 30],
+  [35, 50],
+])(
+  'pays for a session that was held since the first payment was due, if it is refused on day %i and made on day %i',
+  async (refused, paid) => {
     const id = addClientIn('Europe/Madrid')
     buy(id, addPlan({ trialPeriod: 7, automations: [BEGINS, voucherOffer()] }), { card: 'failed' })
     await addSession(id, 9)
-    pass(8)
-    pass(days - 8)
+    pass(refused)
+    pass(paid - refused)
     await pay(urlFor(id))
     expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 1 }])
   },

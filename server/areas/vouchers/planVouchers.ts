@@ -166,6 +166,15 @@ export function voucherOffersFor(client: Client, plan: Plan) {
   })
 }
 
+/** Returns the fields of a voucher that say with which payment for a plan the client has got it. */
+const originOf = (planId: string, invoice?: string) =>
+  ({
+    generatedBy: 'SUBPLAN',
+    sessionVoucherId: planId,
+    invoice,
+    dueAt: db.CardInvoices.findOne(invoice ?? '')?.createdAt,
+  }) as const
+
 /**
  * Gives a client the vouchers that come with the first payment for a plan, and ends the renewals of a former plan. The
  * validity of the vouchers starts when `startPlanVouchers` is called.
@@ -173,13 +182,7 @@ export function voucherOffersFor(client: Client, plan: Plan) {
 export function givePlanVouchers(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
   const client = db.Clients.findOne(clientId)!
-  const { invoice } = paidDays(client)
-  const origin = {
-    generatedBy: 'SUBPLAN',
-    sessionVoucherId: plan._id,
-    invoice,
-    dueAt: db.CardInvoices.findOne(invoice ?? '')?.createdAt,
-  } as const
+  const origin = originOf(plan._id, paidDays(client).invoice)
   for (const offer of voucherOffersFor(client, plan))
     addVoucher(clientId, { ...offer, ...origin, waits: true })
 }
@@ -193,15 +196,13 @@ export function giveLateVouchers(
   plan: Plan,
   { months, isFirst, invoice }: { months: number; isFirst: boolean; invoice: string },
 ) {
-  const { _id: sessionVoucherId, automations } = plan
   const client = db.Clients.findOne(clientId)!
   const isReturn = hadFirstMonth(client, plan)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const last = storedVouchers(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
-  const renewsSince = isFirst ? undefined : last?.createdAt
-  const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice, renewsSince } as const
-  for (const automation of automations) {
+  const last = storedVouchers(client).find(({ sessionVoucherId }) => sessionVoucherId === plan._id)
+  const origin = { ...originOf(plan._id, invoice), renewsSince: isFirst ? undefined : last?.createdAt }
+  for (const automation of plan.automations) {
     if (automation.type !== 'sessionsBonus') continue
     const { renew, ...content } = contentOf(automation)
     if (!renew && isFirst && !isReturn)
