@@ -124,6 +124,17 @@ test('renews vouchers every four weeks, and ends them with the paid period', asy
   expect(vouchersOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
 })
 
+test('does not delete only the first voucher of a plan before the service starts, because its renewals need it', async () => {
+  const clientId = take(addPlan({ automations: [voucherOffer('Mes')] }))
+  const voucherId = dataOf(clientId).sessionVouchers![0]!.id
+  const remove = () => owner.call('removeSessionVoucherToClient', { clientId, voucherId })
+  expect(await codeOf(remove())).toBe('voucherNotStarted')
+  await owner.call('stripeInitiateService', clientId)
+  await remove()
+  at('2027-02-24T10:01:00Z')
+  expect(vouchersOf(clientId)).toEqual(['Mes 03-24'])
+})
+
 test('starts the paid period and its vouchers with the service, also after a cancellation', async () => {
   const days: Automation = {
     type: 'sessionsBonus',

@@ -119,7 +119,10 @@ export const methods = defineMethods({
     )
   },
   removeSessionVoucherToClient(caller, { clientId, voucherId }) {
-    managedClient(caller, clientId)
+    const { sessionVouchers = [] } = managedClient(caller, clientId).subscriptionData
+    // The renewals only begin with the service. Without this voucher, the client would never get another one.
+    if (sessionVouchers.some(({ id, waits, renew }) => id === voucherId && waits && renew))
+      refuse('voucherNotStarted')
     remove(clientId, [voucherId])
   },
   removeVoucherTasks(caller, { clientId, voucherList }) {
