@@ -12,9 +12,12 @@ import { giveProgram, isStartedSession, removeClientProgram } from './assignment
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
-/** Returns the trainer who gave the program, or undefined if that trainer no longer looks after the client. */
+/**
+ * Returns the trainer who gave the program, or undefined if that trainer no longer looks after the client. If a program
+ * was removed and given again, its former events still name the former trainer.
+ */
 export const giverOf = (assignment: Assignment) => {
-  const { professionalId } = db.CalEvents.findOne(assignment) ?? {}
+  const { professionalId } = db.CalEvents.findOne(assignment, { sort: { createdAt: -1 } }) ?? {}
   const client = db.Clients.findOne(assignment.clientId)!
   return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { encode } from '@/both/codec'
 import type { CalEvent } from '@/both/contract/calEvents'
-import type { Client } from '@/both/contract/clients'
+import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { fullName } from '@/both/people'
@@ -77,6 +77,30 @@ it('plans every task on its day and hour across a change to summer time, and the
   runDueWork()
   expect(assignmentsOf().map(({ name }) => name)).toEqual(['Fuerza desde cero', 'De 0 a 10 km'])
   expect(assignmentsOf()[1]!.startDate).toEqual(first!.endDate)
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+const setTrainers = (client: string, ids: string[]) =>
+  transaction(() => db.Clients.change(client, draft => (draft.subscriptionData.collaboratorId = ids)))
+it.each<[string, (client: string) => unknown]>([
+  ['its trainer no longer looks after the client', client => setTrainers(client, [])],
+  [
+    'the owner has given the program again',
+    async client => {
+      const [{ idProgram, idClientProgram }] = assignmentsOf(client) as [ProgramOfClient]
+      await server.owner.call('removeProgramCalEventsToClient', idProgram, idClientProgram, client, true)
+      await give(idProgram, client)
+    },
+  ],
+])('adds the next program for the owner if %s', async (_, change) => {
+  const client = addGuest()
+  setTrainers(client, [COLLABORATORS[0]!])
+  const program = { _id: 'sampleProgramStrength' }
+  await server.collaborator.call('addProgramToClient', program, client, 'me', START, OFFSET)
+  await change(client)
+  at('2030-04-21T12:00Z')
+  const next = eventsOf(client, { programOrigin: 'sampleProgramRunning' })
+  expect(new Set(next.map(({ professionalId }) => professionalId))).toEqual(new Set([PROFESSIONAL]))
   setNow(new Date('2030-03-25T10:00Z'))
 })
 

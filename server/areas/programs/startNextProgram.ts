@@ -4,6 +4,7 @@ import { markDone, onEventDue } from '../tasks'
 import { addMissingAutomationsNote } from '../sharing'
 import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
+import { giverOf } from './nextProgram'
 import { mayStillGive } from './permits'
 
 /**
@@ -11,12 +12,13 @@ import { mayStillGive } from './permits'
  * program ends.
  */
 onEventDue('nextProgramStart', {
-  run({ _id, clientId, professionalId: by, idClientProgram, nextProgramId }) {
+  run({ _id, clientId, idClientProgram, nextProgramId }) {
     const client = db.Clients.findOne(clientId)!
     const ending = client.programs?.find(program => program.idClientProgram === idClientProgram)
     if (!ending || !nextProgramId) return
     const inTeamLibrary = inLibrary(client.subscriptionData.professionalId, true)
     const program = db.Programs.findOne({ ...inTeamLibrary, _id: nextProgramId })
+    const by = giverOf({ clientId, idClientProgram }) ?? client.subscriptionData.professionalId
     if (program && mayStillGive(by, program))
       giveProgram({ program, clientId, by, start: dayIn(ending.timeZone, ending.endDate) })
     else {
