@@ -5,8 +5,9 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('a trainer adds a receipt, which is listed although it does not match the filter, and mails it', async () => {
+it('a trainer adds a receipt, which is listed although it does not match the filter, and mails it from another page', async () => {
   const page = await system.visit('/pagos/externos', { as: 'professional' })
+  await page.clock.install()
   await page.getByRole('button', { name: 'Filtrar' }).click()
   const drawer = page.getByRole('dialog', { name: 'Filtros' })
   await drawer.getByLabel('Desde').fill('99/99/2026')
@@ -41,8 +42,12 @@ it('a trainer adds a receipt, which is listed although it does not match the fil
   await editor.getByText('36,89 €').waitFor()
   await editor.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('¿Quieres enviárselo a María García López?').waitFor()
-  await page.getByRole('button', { name: 'Enviar por correo' }).click()
   await page.getByRole('row').filter({ hasText: '36,89 €' }).getByText('Pendiente').waitFor()
+  await page.getByRole('link', { name: 'Planes' }).click()
+  await page.getByPlaceholder('Buscar un plan').waitFor()
+  // The page now forgets the list of receipts.
+  await page.clock.runFor(10_000)
+  await page.getByRole('button', { name: 'Enviar por correo' }).click()
   await expect.poll(async () => (await system.mails())[0]?.text).toContain('Camiseta <roja>')
 })
 
