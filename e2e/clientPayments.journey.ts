@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { answer } from './questions'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -19,6 +20,9 @@ const choose = async (page: Page, row: string, command: string) => {
 
 it('the owner refunds an invoice in parts, and a team member cannot refund it', async () => {
   const page = await openPayments('professional')
+  await delayCalls(page, 'stripeInvoicesList')
+  await page.reload()
+  await page.getByRole('tab', { name: 'Pagos' }).click()
   const number = await numberIn(rowWith(page, '15,00 €'))
   const invoice = rowWith(page, number)
   await invoice.getByRole('button', { name: 'Reembolsar' }).click()
@@ -32,9 +36,12 @@ it('the owner refunds an invoice in parts, and a team member cannot refund it', 
   await refund('34.01')
   await dialog.getByText('Has escrito 34,01. El máximo es 34.').waitFor()
   await refund('1,50')
-  await invoice.getByText('49,00 € -- 16,50 €').waitFor()
   await invoice.getByRole('button', { name: 'Reembolsar' }).click()
-  await refund('32,5')
+  await dialog.getByText('49,00 € -- 16,50 €').waitFor()
+  await refund('1,50')
+  await invoice.getByText('49,00 € -- 18,00 €').waitFor()
+  await invoice.getByRole('button', { name: 'Reembolsar' }).click()
+  await refund('31')
   await invoice.getByText('49,00 € -- 49,00 €').waitFor()
   expect(await invoice.getByRole('button').count()).toBe(0)
   expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)

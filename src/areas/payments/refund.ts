@@ -10,7 +10,15 @@ declare module '@/kit/dialogs' {
 
 export const invoiceToRefund = sessionKey<Invoice>('invoiceToRefund')
 
+/**
+ * The refunded amounts of the invoices that were refunded in this window, in cents. The list may still show less, until
+ * it is loaded again.
+ */
+export const refundedAmounts = new Map<string, number>()
+
 export const openRefundModal = (invoice: Invoice) => {
-  invoiceToRefund.set(invoice)
+  const { id, post_payment_credit_notes_amount: listed } = invoice
+  const refunded = Math.max(listed, refundedAmounts.get(id) ?? 0)
+  invoiceToRefund.set({ ...invoice, post_payment_credit_notes_amount: refunded })
   openDialog('refundModal', { staticBackdrop: true })
 }
