@@ -232,6 +232,14 @@ describe('on a phone', () => {
     await page.getByRole('button', { name: 'Abrir el panel de la cuenta' }).click()
     await expect.poll(opened).toEqual([expect.stringContaining('/express/dashboard/')])
     expect(page.context().pages()).toHaveLength(1)
+    await page.setViewportSize({ width: 1024, height: 768 })
+    await page.goto(system.address('/pagos/externos'))
+    await page
+      .getByRole('button', { name: /^Acciones/ })
+      .first()
+      .click()
+    await page.getByRole('menuitem', { name: 'Ver' }).waitFor()
+    expect(await page.getByRole('menuitem', { name: 'Exportar' }).count()).toBe(0)
   })
 
   it('a trainer uses the back arrow without a previous page, and the parent page opens', async () => {

@@ -3,6 +3,7 @@ import { isMobile } from '@/kit/widths'
 import { openDialog } from '@/kit/dialogs'
 import type { RowAction } from '@/kit/grid/columns'
 import { askAndDo, showError, showSuccess } from '@/kit/messages'
+import { phoneApp } from '@/core/phoneApp'
 import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
@@ -76,11 +77,11 @@ const COMMANDS: Command[] = [
   ['REMOVE', 'actions-bin', deleteReceipt],
 ]
 /**
- * Whether the menu contains the command `run`. Printing is not offered on phones, and changing or deleting receipts
- * requires a permission.
+ * Whether the menu contains the command `run`. Printing is not offered on phones and in the phone app, and changing or
+ * deleting receipts requires a permission.
  */
 const isOffered = (run: unknown) => {
-  if (run === exportReceipt) return !isMobile.value
+  if (run === exportReceipt) return !isMobile.value && !phoneApp.isPresent
   return permissions.value.accessPlanAndProducts || ![changeState, deleteReceipt].includes(run as never)
 }
 
