@@ -279,6 +279,16 @@ test.each([
   },
 )
 
+test('does not pay for past sessions with a voucher for another type when their type is replaced by this type', async () => {
+  const [old, next] = [{ _id: sessionTypeId(0) }, { _id: sessionTypeId(1), name: 'Yoga' }]
+  const id = addClientIn('Europe/Madrid')
+  buy(id, addPlan({ automations: [BEGINS, { ...ONCE, categorySession: [next] }] }))
+  pass(2)
+  await addSession(id, -1)
+  await owner.call('updateFutureSessionTypes', { _oldSessionType: old, _newSessionType: { _id: next._id } })
+  expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 0 }])
+})
+
 test('keeps a canceled session in the voucher of a plan that was paid in time, even if an older session is unpaid', async () => {
   const id = addClientIn('Europe/Madrid')
   buy(id, addPlan({ automations: [BEGINS, ONCE] }))
