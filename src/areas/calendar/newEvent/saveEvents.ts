@@ -32,14 +32,14 @@ const timeOf = ({ kind, session, message }: NewEventValues) => {
 }
 
 /**
- * Returns the date of the event or, if the event repeats, all its dates. The last day of the repetition is not
- * included.
+ * Returns the date of the event or, if the event repeats, all its dates, the earliest first. The last day of the
+ * repetition is not included.
  */
 export const datesFor = (values: NewEventValues) => {
   const start = atNoon(values.day!)
   const [hours, minutes] = timeOf(values).split(':').map(Number)
   start.setHours(hours!, minutes)
-  return datesOf(values.repetition, start, { withLastDay: false })
+  return datesOf(values.repetition, start, { withLastDay: false }).sort((one, other) => +one - +other)
 }
 
 /** Whether a message or form would be sent in the past. Forms are compared by day, without the time. */
