@@ -1,7 +1,9 @@
 /** What happens to the work of collaborators who leave the team: most of it goes to the team's owner. */
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
+import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
+import { presentMembers } from '../../rights/rights'
 import { db } from '../../store/store'
 import { updateCalendars } from '../agenda'
 import { libraryTables } from '../library'
@@ -48,6 +50,30 @@ function handOverCalendar(memberId: string, ownerId: string) {
 }
 
 /**
+ * Replaces the video meeting of a removed member in the team's sessions, meetings and programs by the one of their
+ * owner. Otherwise, the participants would join the video meeting of the removed member.
+ */
+function replaceVideoMeeting(memberId: string, teamId: string) {
+  const meetingOf = (id = '') => db.Professionals.findOne(id)?.zoomData?.personalMeetingURL
+  const former = meetingOf(memberId)
+  if (!former) return
+  const ofTeam = { owner: { $in: presentMembers(teamId) } }
+  for (const { _id, owner, removed, date } of db.LiveSessions.find({ ...ofTeam, joinURL: former })) {
+    db.LiveSessions.change(_id, session => (session.joinURL = meetingOf(owner)))
+    if (!removed && date > now()) updateCalendars(_id)
+  }
+  for (const { _id, owner } of db.CalEventsProf.find({ ...ofTeam, url: former }))
+    db.CalEventsProf.change(_id, meeting => (meeting.url = meetingOf(owner)))
+  const inPrograms = { ...ofTeam, 'program.weeks.weekDays.dayTasks.session.joinURL': former }
+  for (const { _id, owner } of db.Programs.find(inPrograms))
+    db.Programs.change(_id, ({ program }) => {
+      for (const task of tasksByDay(program!.weeks).flat())
+        if (task.type === 'liveSession' && task.session.joinURL === former)
+          task.session.joinURL = meetingOf(owner)
+    })
+}
+
+/**
  * Gives everything that a removed member has made for the team to the team's owner. Deletes the hours that clients
  * could book with this member.
  */
@@ -65,6 +91,7 @@ export function handOverWork(memberId: string, owner: Professional) {
     db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
   leaveGroups(memberId, { owner: owner._id })
   handOverCalendar(memberId, owner._id)
+  replaceVideoMeeting(memberId, owner._id)
   for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': memberId })) {
     db.Clients.change(_id, ({ subscriptionData }) => {
       subscriptionData.collaboratorId = subscriptionData.collaboratorId!.filter(id => id !== memberId)

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
+import type { DayTask } from '@/both/contract/programs'
+import { addWeek } from '@/both/programWeeks'
 import { ACCOUNTS, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -47,13 +49,28 @@ it('removes only collaborators without clients, and gives their work to the owne
 
   const looksAfter = { 'subscriptionData.collaboratorId': DIEGO }
   const sessions = db.LiveSessions.find({ owner: DIEGO }).map(({ _id }) => _id)
+  // The owner of the team leads the second session, but in the video meeting of Diego.
+  const inRoom = [sessions[0]!, db.LiveSessions.findOne({ owner: PROFESSIONAL })!._id]
   const items = { removed: false, title: 'Reunión', date: daysFromNow(3), owner: DIEGO }
   const workout = { ...db.Workouts.findOne({ team: PROFESSIONAL })!, _id: 'by Diego', owner: DIEGO }
   transaction(() => {
+    const rooms = {
+      [DIEGO]: 'https://meet.example.com/diego',
+      [PROFESSIONAL]: 'https://meet.example.com/laura',
+    }
+    for (const [_id, personalMeetingURL] of Object.entries(rooms))
+      db.Professionals.change(_id, member => (member.zoomData = { personalMeetingURL }))
+    for (const id of inRoom) db.LiveSessions.change(id, session => (session.joinURL = rooms[DIEGO]))
     db.Workouts.insert(workout)
+    const online = { date: '10:00', duration: 60, sessionType: 'online', joinURL: rooms[DIEGO] } as const
+    const task: DayTask = { type: 'liveSession', title: 'Técnica', session: { ...online, title: 'Técnica' } }
+    const program = { weeks: addWeek([], [[task]]) }
+    const ofTeam = db.Programs.findOne({ team: PROFESSIONAL })!
+    db.Programs.insert({ ...ofTeam, _id: 'by Diego', owner: DIEGO, program })
     const group = { name: 'Running', owner: PROFESSIONAL, tags: 'all', collaboratorId: [DIEGO, HANNAH] }
     db.CommunityGroups.insert({ ...group, _id: 'by Diego' } as never)
-    db.CalEventsProf.insert({ ...items, _id: 'with Hannah', participants: [DIEGO, HANNAH] } as never)
+    const withHannah = { _id: 'with Hannah', participants: [DIEGO, HANNAH], url: rooms[DIEGO] }
+    db.CalEventsProf.insert({ ...items, ...withHannah } as never)
     db.CalEventsProf.insert({ ...items, _id: 'alone', participants: [DIEGO] } as never)
     db.Reminders.insert({
       ...items,
@@ -72,11 +89,19 @@ it('removes only collaborators without clients, and gives their work to the owne
   expect(await collaborator.closed, 'signed out').toBe(4401)
   expect(sessions.length).toBeGreaterThan(0)
   expect(sessions.every(id => db.LiveSessions.findOne(id)!.owner === PROFESSIONAL)).toBe(true)
+  for (const id of inRoom) expect(db.LiveSessions.findOne(id)!.joinURL).toBe('https://meet.example.com/laura')
   expect(db.Workouts.findOne('by Diego')!.owner).toBe(PROFESSIONAL)
+  expect(db.Programs.findOne('by Diego')!.program!.weeks[0]!.weekDays[0]!.dayTasks).toMatchObject([
+    { session: { joinURL: 'https://meet.example.com/laura' } },
+  ])
   expect(db.CommunityGroups.findOne('by Diego')!.collaboratorId).toEqual([HANNAH])
   expect(db.Clients.count(looksAfter)).toBe(0)
   const handedOver = { owner: PROFESSIONAL, removed: false }
-  expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({ ...handedOver, participants: [HANNAH] })
+  expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({
+    ...handedOver,
+    participants: [HANNAH],
+    url: 'https://meet.example.com/laura',
+  })
   expect(db.Reminders.findOne('for clients')).toMatchObject({ ...handedOver, professionals: [PROFESSIONAL] })
   expect([db.CalEventsProf.findOne('alone'), db.PrivateEvents.findOne('doctor')]).toMatchObject([
     { removed: true },
