@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -155,4 +157,13 @@ it('a team member continues a change that waits for approval, and withdraws it',
   await page.getByText('Retirado').waitFor()
   await approved.click()
   await expect.poll(() => name.inputValue()).toBe('Lista de la compra para toda la familia')
+})
+
+it('a team member finds the waiting items after the owner has switched off the approval', async () => {
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab!.validateContent = false)),
+  )
+  const page = await visit('/biblioteca/documentos', { as: 'collaborator' })
+  await page.getByRole('link', { name: 'Contenido por validar' }).click()
+  await page.getByText('Calentamiento en la piscina').waitFor()
 })

@@ -3,6 +3,7 @@
  * to a menu, add its route here.
  */
 import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
+import { ItemsToValidate } from '@/collections'
 import { tenant } from '@/core/branding/tenant'
 import {
   business,
@@ -47,6 +48,8 @@ export const pathOfEntry = ({ route, pane }: MenuEntry) => pathFor(route) + (pan
 const ownsBusiness = () => isRole('professional')
 /** Whether the business has or had collaborators. Items of former collaborators may still be waiting for approval. */
 const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
+/** Whether items of this collaborator still wait after the owner has switched off the approval. */
+const hasWaitingItems = () => ItemsToValidate.find().length > 0
 /** Whether the user owns a business that accepts card payments. */
 const acceptsCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
@@ -237,7 +240,7 @@ export const librarySections: readonly MenuEntry[] = [
     label: () => t('generalwords.CONTENTOVALIDATE'),
     route: 'libraryValidate',
     icon: 'misc-like',
-    shown: () => libraryNeedsApproval.value || (ownsBusiness() && hasHadTeam()),
+    shown: () => libraryNeedsApproval.value || (ownsBusiness() ? hasHadTeam() : hasWaitingItems()),
   },
 ]
 
