@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { datesIn } from '@/both/dateForms'
 import { CLIENT } from '../server/demo/core'
 import { db } from '../server/store/store'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -54,7 +55,14 @@ it('a trainer groups selected plans and deletes one, and is told that the group 
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
   const copy = `${NAME} - copia`
   const names = [SHARED, copy]
+  await page.clock.install()
+  await delayCalls(page, 'allNutritionPlans')
+  await page.reload()
   for (const name of names) await page.getByLabel(`Seleccionar ${name}`, { exact: true }).press('Space')
+  // Some time after the search, the page no longer has the first plan, so the dialog has to load it again.
+  await page.getByPlaceholder('Buscar un plan').fill(copy)
+  await row(page, SHARED).waitFor({ state: 'detached' })
+  await page.clock.fastForward(10_000)
   await press(page, 'Nuevo grupo')
   const dialog = page.getByRole('dialog')
   await dialog
