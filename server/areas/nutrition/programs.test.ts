@@ -75,3 +75,13 @@ it('refuses plans of other teams, and makes the caller the owner of a copied pro
   expect(await codeOf(owner.call('updateProgramNutri', content(), colleagues))).toBe('notAllowed')
   await collaborator.call('updateProgramNutri', content(), colleagues)
 })
+
+it('shortens the name of a copy if necessary, so that the copy can be edited', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addProgramNutriPrivate', { ...content(), name: 'Verano '.repeat(28) })
+  const copyId = await owner.call('duplicateProgramNutri', _id)
+  const { name } = stored(copyId)
+  expect(name).toMatch(/ - copia$/)
+  await owner.call('updateProgramNutri', content(), copyId, { ...content(), name })
+  expect(stored(copyId).name).toBe('Verano')
+})
