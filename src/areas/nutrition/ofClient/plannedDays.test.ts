@@ -24,6 +24,7 @@ const onDays = (...days: number[]) =>
 it.each([
   [onDays(0, 7, 14), ''],
   [onDays(0, 14, 28), ', cada 2 semanas'],
+  [onDays(0, 6, 14, 20), ', cada 2 semanas'],
   [onDays(0, 14, 21), ''],
   [onDays(0), ''],
 ])('shows the number of weeks between the repetitions of a series', (events, rhythm) =>

@@ -1,7 +1,8 @@
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
+import { daysBetween } from '@/both/days'
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { formatPeriod, formatShortDay } from '@/core/helpers/dateTime'
-import { atNoon, plannedDay, today, weekOf, type Day } from '@/core/helpers/days'
+import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { formatDaysInText, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
@@ -13,15 +14,17 @@ export interface PlannedDays {
   everyWeeks: number
 }
 
-const WEEK = 7 * 24 * 3_600_000
 /**
  * Returns the number of weeks from one repetition of a series to the next. This number is not stored. Uses the smallest
- * distance between the days, because single weeks may have been removed from the calendar.
+ * distance between two days with the same weekday, because single days may have been removed from the calendar. `days`
+ * must be sorted.
  */
 const weeksBetweenRepetitions = (days: readonly Day[]) => {
-  const weeks = [...new Set(days.map(day => +atNoon(weekOf(day)[0]!)))]
-  const steps = weeks.slice(1).map((week, at) => Math.round((week - weeks[at]!) / WEEK))
-  return steps.length ? Math.min(...steps) : 1
+  const distances = days.flatMap((day, at) => {
+    const next = days.slice(at + 1).find(later => daysBetween(day, later) % 7 === 0)
+    return next ? daysBetween(day, next) / 7 : []
+  })
+  return distances.length ? Math.min(...distances) : 1
 }
 
 /**
