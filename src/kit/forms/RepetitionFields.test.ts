@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import userEvent from '@testing-library/user-event'
-import { render, screen } from '@testing-library/vue'
-import { expect, it } from 'vitest'
+import { cleanup, render, screen } from '@testing-library/vue'
+import { afterEach, expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import type { Day } from '@/core/helpers/days'
 import { NO_REPETITION } from '@/core/helpers/repetition'
@@ -9,6 +9,7 @@ import { useTexts } from '@/i18n/testing'
 import RepetitionFields from './RepetitionFields.vue'
 
 useTexts('es')
+afterEach(cleanup)
 
 it('repeats on the weekday of the item, until the user chooses other weekdays', async () => {
   const rule = ref(NO_REPETITION)
@@ -34,4 +35,17 @@ it('repeats on the weekday of the item, until the user chooses other weekdays', 
   await userEvent.click(screen.getByRole('button', { name: 'Jue' }))
   await rerender({ start: '2027-01-05' })
   expect(chosen()).toEqual(['Lun', 'Jue'])
+})
+
+it('marks the field for the end if the repetition has no dates', () => {
+  const modelValue = {
+    ...NO_REPETITION,
+    repeats: true,
+    weekDays: [false, true],
+    end: 'concreteDay' as const,
+    until: '2027-01-03' as Day,
+  }
+  render(RepetitionFields, { props: { modelValue, start: '2026-12-31' as Day, error: 'No dates' } })
+  const field = screen.getByRole('textbox', { name: 'Último día', description: 'No dates' })
+  expect(field.getAttribute('aria-invalid')).toBe('true')
 })

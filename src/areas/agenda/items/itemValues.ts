@@ -16,9 +16,9 @@ import { callQuietly } from '@/core/connection'
 import { hourAfter, usualStart } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedDay, today, type Day } from '@/core/helpers/days'
-import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
+import { NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
-import { timesFaults } from '@/kit/forms'
+import { repetitionFault, timesFaults } from '@/kit/forms'
 import { itemBeforeEdit, endOf, isAllDay } from '../agendaItem'
 import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
@@ -171,8 +171,7 @@ const whatFaults = (values: ItemValues) => ({
 const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
   day: !day && t('modals.workoutModal.INVALIDDATE'),
   ...(!allDay && timesFaults(from, until)),
-  repetition:
-    Object.values(repetitionFaults(repetition, day)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
+  repetition: repetitionFault(repetition, day),
 })
 const whoFaults = (values: ItemValues) => (values.type === 'liveSession' ? bookableFaults(values) : {})
 const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }

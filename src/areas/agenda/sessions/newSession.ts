@@ -1,8 +1,9 @@
 import type { PeopleSelection } from '@/areas/sharing'
 import { sessionFaults, sessionTask, type SessionValues } from '@/areas/tasks'
 import { atTime, type Day } from '@/core/helpers/days'
-import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
+import { datesOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
+import { repetitionFault } from '@/kit/forms'
 import { audienceOf, bookableFaults, termsOf, type Bookable } from './bookable'
 import { sentParticipants } from '../participants/participants'
 import { createSessions } from './sessions'
@@ -25,12 +26,11 @@ export const datesFor = (values: NewSessionValues) =>
 
 export const newSessionFaults = (values: NewSessionValues) => {
   const { day, session, repetition } = values
-  const isWrongRule = Object.values(faultsOf(repetition, day)).some(Boolean)
   return {
     day: !day && t('modals.workoutModal.INVALIDDATE'),
     session: Object.values(sessionFaults(session)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
     ...bookableFaults(values),
-    repetition: isWrongRule && t('modals.newevent.INCOMPLETE'),
+    repetition: repetitionFault(repetition, day),
   }
 }
 

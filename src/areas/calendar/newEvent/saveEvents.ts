@@ -4,9 +4,10 @@ import { Programs } from '@/collections'
 import { callQuietly } from '@/core/connection'
 import { formatDayInText } from '@/core/helpers/dateTime'
 import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
-import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
+import { datesOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { repetitionFault } from '@/kit/forms'
 import { confirm, Canceled } from '@/kit/messages'
 import {
   bodyTasks,
@@ -50,16 +51,14 @@ const isSentInPast = (values: NewEventValues) => {
 
 /** Returns the error texts of the form, by field. */
 export const newEventFaults = (values: NewEventValues) => {
-  const isRepeated = values.kind !== 'program'
-  const isWrongRule = isRepeated && Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
-  const hasNoDate = isRepeated && !!values.day && !isWrongRule && !datesFor(values).length
+  const repetition =
+    values.kind !== 'program' && repetitionFault(values.repetition, values.day, { withLastDay: false })
   return {
     day:
       (!values.day && t('modals.workoutModal.INVALIDDATE')) ||
-      (!isWrongRule && !hasNoDate && isSentInPast(values) && t('modals.newevent.ISPAST')),
+      (!repetition && isSentInPast(values) && t('modals.newevent.ISPAST')),
     kind: isIncomplete(values) && t('modals.newevent.INCOMPLETE'),
-    repetition:
-      (isWrongRule && t('modals.newevent.INCOMPLETE')) || (hasNoDate && t('modals.newevent.NODATES')),
+    repetition,
   }
 }
 
