@@ -31,13 +31,10 @@ export const sessionValues = (): SessionValues => ({
 
 /**
  * Converts the address of a video to a video for the picker. Sessions and appointment offers store only the address.
+ * Returns undefined without an address: sessions in person keep the source "session", but lose the address.
  */
-export const videoAt = (url: string): PickedVideo => ({
-  _id: url,
-  name: t('modals.newevent.LIBRARYVIDEO'),
-  url,
-  description: '',
-})
+export const videoAt = (url?: string): PickedVideo | undefined =>
+  url ? { _id: url, name: t('modals.newevent.LIBRARYVIDEO'), url, description: '' } : undefined
 
 export type Place = Pick<SessionValues, 'sessionType' | 'source' | 'url' | 'video'>
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { NOBODY, type PeopleSelection } from '@/areas/sharing'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Day } from '@/core/helpers/days'
 import { affectedClients } from './saving'
-import { newValues, type ItemValues } from './itemValues'
+import { itemFaults, newValues, storedValues, type ItemValues } from './itemValues'
 
 const of = (...ids: string[]): PeopleSelection => ({
   ...NOBODY,
@@ -45,3 +46,9 @@ test.each<[change: string, Partial<ItemValues>, expected: object, series?: strin
     affectedClients('session', { edited: { ...start, ...values }, start: { ...start, ...before } }, series),
   ).toEqual(expected),
 )
+
+test('asks for a video again if the session was held in person in the meantime', async () => {
+  const stored = { title: 'Yoga', date: new Date(), sessionType: 'face2face', source: 'session', joinURL: '' }
+  const values = await storedValues('liveSession', stored as LiveSession, false)
+  expect(itemFaults({ ...values, sessionType: 'online' }, ['what']).video).toBeTruthy()
+})

@@ -33,8 +33,7 @@ const endOf = ({ date, duration }: DayTaskOf<'liveSession'>['session']) => {
 }
 
 /** Returns the video of a session. Some sessions store only the address of their video. */
-const videoOf = ({ video, joinURL }: DayTaskOf<'liveSession'>['session']) =>
-  video ?? (joinURL ? videoAt(joinURL) : undefined)
+const videoOf = ({ video, joinURL }: DayTaskOf<'liveSession'>['session']) => video ?? videoAt(joinURL)
 
 const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
   ...sessionValues(),
