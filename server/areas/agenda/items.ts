@@ -21,7 +21,7 @@ import { db } from '../../store/store'
 import { localDifference, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { permitPastChange } from './permitPastChange'
 import { returnAnyPayment } from './placePayments'
-import { changeSession, setParticipants, updateCalendars } from './participants'
+import { changeSession, participantsOfCopy, setParticipants, updateCalendars } from './participants'
 import { daysFor } from './wholeDays'
 
 const DAY = 24 * 3_600_000
@@ -272,13 +272,13 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
  */
 function copySession(session: LiveSession) {
   const {
-    participants = [],
+    participants: _who,
     participantsLog: _log,
     clientsQueue: _queue,
     isMovedToPast: _,
     ...copy
   } = session
-  setParticipants(copy, participants)
+  setParticipants(copy, participantsOfCopy(session))
   const _id = db.LiveSessions.insert(copy)
   updateCalendars(_id)
   return _id

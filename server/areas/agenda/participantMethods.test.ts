@@ -456,4 +456,8 @@ it('cancels the places of a client whom the trainer archives, with one mail, but
   expect(db.Clients.findOne(BEN)!.subscriptionData.archived).toBe(true)
   expect(session(first).participants).toEqual([BEN])
   expect(db.Outbox.count({ subject: /tiene sesiones pendientes/ })).toBe(mailsBefore + 1)
+
+  // Archived clients get no place in a copy of the session.
+  const copied = { _liveSessionId: first, _dateTime: date, duplicate: true }
+  expect(await owner.call('editMeetingDate', copied)).toMatchObject({ participants: [] })
 })

@@ -11,7 +11,7 @@ import { now } from '../../time/clock'
 import { visibleCalendars } from './calendars'
 import { itemsToChange, managedItem, applyPeopleEdit } from './items'
 import { permitPastChange } from './permitPastChange'
-import { joinSession, leaveSession, placesToCome } from './participants'
+import { joinSession, leaveSession, participantsOfCopy, placesToCome } from './participants'
 import { getsMail } from '../../mails/letter'
 import { findClients, presentClients } from '../sharing'
 import { findChosenClients } from './chosenClients'
@@ -47,8 +47,9 @@ export const methods = defineMethods({
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
     // If the stored session takes vouchers, its participants have already paid. They have not paid for a copy.
     const alreadyPaid = new Set(stored?.useVoucher && !query.forCopy ? stored.participants : [])
+    const participantsBefore = stored && query.forCopy ? participantsOfCopy(stored) : stored?.participants
     const payableDates = new Map<string, number>()
-    for (const clientId of findChosenClients(caller, choice, stored?.participants)) {
+    for (const clientId of findChosenClients(caller, choice, participantsBefore)) {
       if (alreadyPaid.has(clientId)) continue
       const unpaid = countNewlyUnpaid(
         clientId,

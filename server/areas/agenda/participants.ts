@@ -7,6 +7,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
+import { NOT_ARCHIVED } from '../sharing'
 import {
   updateAwaitsVoucher,
   keepPayment,
@@ -43,6 +44,9 @@ export interface SessionChange {
 
 export const participantsOf = (session?: LiveSession) =>
   new Set(session?.removed ? [] : session?.participants)
+/** Returns the participants who also take part in a copy of the session: all except archived and deleted clients. */
+export const participantsOfCopy = ({ participants = [] }: LiveSession) =>
+  participants.filter(_id => db.Clients.findOne({ _id, ...NOT_ARCHIVED }))
 export const findDifferences = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
   [...before, ...after].filter(clientId => before.has(clientId) !== after.has(clientId))
 
