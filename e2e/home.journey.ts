@@ -116,6 +116,41 @@ it('a client sees all items of a day that fit into the month, sessions first', a
   expect(faults).toEqual([])
 })
 
+it('a client and the trainer see the tasks of a day in the order in which they were planned', async () => {
+  const titles = ['Soltar', 'Ver la técnica', 'Estirar']
+  const known = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
+  transaction(() =>
+    titles.forEach((title, at) =>
+      db.CalEvents.insert({
+        ...known,
+        ...plannedIn(0),
+        _id: `task ${9 - at}`,
+        title,
+        type: at === 1 ? 'videoSession' : 'cardio',
+        createdAt: new Date(at),
+        // The first two tasks belong to a program, which plans its tasks one millisecond apart.
+        ...(at < 2 && { idClientProgram: 'program', date: new Date(+plannedIn(0).date + at) }),
+      }),
+    ),
+  )
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  const shown = () =>
+    page.getByRole('button', { name: /^(Soltar|Ver la técnica|Estirar)$/ }).allInnerTexts()
+  await expect.poll(shown).toEqual(titles)
+  await page.goto(system.address('/calendario'))
+  await page.locator(`[data-date="${today()}"] button`).click()
+  await expect.poll(shown).toEqual(titles)
+  for (const [as, path] of [
+    ['client', '/calendario'],
+    ['professional', `/clientes/${CLIENT}/planificacion`],
+  ] as const) {
+    const month = (await system.visit(path, { as })).locator('.month-entry .title')
+    await expect
+      .poll(() => month.filter({ hasText: /^(Soltar|Ver la técnica|Estirar)$/ }).allTextContents())
+      .toEqual(titles)
+  }
+})
+
 it('a client sees the notice about an offered plan only while the plan can be bought', async () => {
   const plan = addPlan()
   const offer = { waitingForOfferedPlan: true, offeredPlans: [{ plan }] }

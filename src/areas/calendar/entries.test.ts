@@ -26,7 +26,7 @@ it('shows events on their day, also completed ones, but no next program that has
   expect(generateEventElement(item('workout', { completed: true, workout }))).toMatchObject({
     start: new Date(2027, 2, 3),
     allDay: true,
-    order: 'b',
+    order: 'a',
     item: { completed: true, report: true },
   })
   expect(generateEventElement(item('nextProgramStart', { completed: true }))).toBeUndefined()

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { groupByDay } from './dayGroups'
 
-const at = (day: number, hour = 12, name = '') => ({ date: new Date(2027, 2, day, hour), name })
+const at = (day: number, hour = 12, name = '') => ({ _id: name, date: new Date(2027, 2, day, hour), name })
 const shown = (pages: Parameters<typeof groupByDay<ReturnType<typeof at>>>[0], direction: 1 | -1 = 1) =>
   groupByDay(pages, direction).map(({ day, items }) => [day, ...items.map(({ name }) => name)])
 

@@ -1,6 +1,8 @@
 import { plannedAt, plannedDay, type Day } from '@/core/helpers/days'
+import { inPlannedOrder } from '@/core/helpers/plannedOrder'
 
 interface Dated {
+  readonly _id: string
   readonly day?: string
   readonly date: Date
 }
@@ -25,7 +27,7 @@ export const groupByDay = <Item extends Dated>(
   pages: readonly Page<Item>[],
   direction: 1 | -1,
 ): DayGroup<Item>[] => {
-  const items = pages.flatMap(page => page.items)
+  const items = pages.flatMap(page => inPlannedOrder(page.items))
   items.sort((one, other) => direction * (plannedAt(one).getTime() - plannedAt(other).getTime()))
   const days = new Map<Day, Item[]>()
   for (const item of items) {

@@ -8,20 +8,20 @@ export type ItemType = CalEventType | 'nutritionPlan'
 interface Kind {
   color: string
   icon: IconName
-  /** Items of the same day are sorted by this letter. */
+  /** Items of the same day are sorted by this letter. Those with the same letter are in planned order. */
   order: string
 }
 
 export const KINDS: Record<ItemType, Kind> = {
   cardio: { color: '#ff3366', icon: 'fitness-run', order: 'a' },
   registerActivity: { color: '#4a4a4a', icon: 'fitness-flame', order: 'a' },
-  workout: { color: 'orange', icon: 'fitness-dumbell', order: 'b' },
+  workout: { color: 'orange', icon: 'fitness-dumbell', order: 'a' },
   programForm: { color: '#145c46', icon: 'misc-form', order: 'd' },
   nutritionPlan: { color: '#51b8b2', icon: 'fitness-nutrition-line', order: 'd' },
-  videoSession: { color: '#de997c', icon: 'misc-play', order: 'd' },
+  videoSession: { color: '#de997c', icon: 'misc-play', order: 'a' },
   archiveClient: { color: '#ffaeae', icon: 'misc-archive', order: 'd' },
-  bodyStats: { color: '#61cdff', icon: 'misc-ruler', order: 'f' },
-  bodyPhoto: { color: '#61cdff', icon: 'misc-camera', order: 'f' },
+  bodyStats: { color: '#61cdff', icon: 'misc-ruler', order: 'a' },
+  bodyPhoto: { color: '#61cdff', icon: 'misc-camera', order: 'a' },
   liveSession: { color: 'var(--type-color)', icon: 'misc-videocamera-outline-1', order: 'g' },
   programMsg: { color: '#a845d6', icon: 'misc-message', order: 'h' },
   nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },

@@ -26,8 +26,8 @@ it('places entries of several days across these days, and other entries into fre
   expect(placed.map(({ entry, column, span, line }) => [entry.title, column, span, line])).toEqual([
     ['program', 0, 3, 0],
     ['holiday', 3, 4, 0],
-    ['a rest', 1, 1, 1],
-    ['walk', 1, 1, 2],
+    ['walk', 1, 1, 1],
+    ['a rest', 1, 1, 2],
     ['run', 4, 1, 1],
   ])
 })

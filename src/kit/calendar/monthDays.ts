@@ -21,12 +21,14 @@ export const isMultiDay = (entry: CalendarEntry) => lastDayOf(entry) !== dayOf(e
 
 const lengthOf = ({ start, end }: CalendarEntry) => (end ? end.getTime() - start.getTime() : 0)
 
-/** Sorts by `order`, then by the start. Of entries with the same start, the longest is first. */
+/**
+ * Sorts by `order`, then by the start. Of entries with the same start, the longest is first. Otherwise, entries keep
+ * their order.
+ */
 export const compareEntries = (one: CalendarEntry, other: CalendarEntry) =>
   (one.order ?? '').localeCompare(other.order ?? '') ||
   one.start.getTime() - other.start.getTime() ||
-  lengthOf(other) - lengthOf(one) ||
-  one.title.localeCompare(other.title)
+  lengthOf(other) - lengthOf(one)
 
 /** Puts each entry into the first line that is free on all its days. Leaves out entries of other weeks. */
 export const placeEntries = <Item>(week: readonly Day[], entries: readonly CalendarEntry<Item>[]) => {
