@@ -60,6 +60,7 @@ it('lets clients add and remove only their own activities', async () => {
   const planned = await owner.call('addEventToClient', { ...activity, type: 'cardio', activity: 'Otro' })
   expect(await codeOf(client.call('removeEventToClient', { _id: planned }))).toBe('notAllowed')
   await client.call('removeEventToClient', { _id: added })
+  expect(db.RecentTasks.findOne({ calEventId: added }), 'trainers no longer see it').toBeUndefined()
   expect(await codeOf(owner.call('removeEventToClient', { _id: added }))).toBe('notFound')
 })
 

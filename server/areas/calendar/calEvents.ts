@@ -34,7 +34,7 @@ import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
 import { groupOfEvent, isSharedWith, addPostToCalendar, withoutOwnNotes } from '../groups'
 import { remindersFor, OF_REMINDERS } from '../home'
-import { recordActivity, recalculateComplianceClient } from '../progress'
+import { recordActivity, recalculateComplianceClient, removeActivity } from '../progress'
 import { planDelivery } from '../tasks'
 import { editEvent } from './editEvent'
 import { dayAndDateFor } from './dayAndDate'
@@ -81,6 +81,7 @@ export const methods = defineMethods({
     if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlanning(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) removeParticipant(caller, session._id, event.clientId)
+    removeActivity(event)
     updateDependents(_id)
   },
 })

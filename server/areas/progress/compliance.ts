@@ -90,6 +90,11 @@ export function recordActivity(clientId: string, done: Done) {
   insertRecentTask(clientId, done)
 }
 
+/** Removes a deleted event from the home page of trainers. */
+export function removeActivity({ _id: calEventId, clientId }: CalEvent) {
+  for (const { _id } of db.RecentTasks.find({ clientId, calEventId })) db.RecentTasks.remove(_id)
+}
+
 // Recalculates the compliance of all clients every night, because it also changes when a client does nothing.
 repeatWork('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })

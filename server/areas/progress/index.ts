@@ -1,1 +1,1 @@
-export { recordActivity, NEWEST_TASKS, recalculateComplianceClient } from './compliance'
+export { recordActivity, NEWEST_TASKS, recalculateComplianceClient, removeActivity } from './compliance'
