@@ -126,6 +126,8 @@ it('a client does a workout from a group post, and has to choose who sees the re
   await page.locator('#finishNow').click()
   await page.getByText('Elige con quién compartes el resultado.').waitFor()
   await page.getByLabel(/Compartir el resultado/).selectOption('Con todo el grupo')
+  await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
+  await press(page, 'Quitar')
   await system.refuse('setWorkoutResults', 'Ahora no se puede')
   await page.locator('#finishNow').click()
   await page.getByText('Ahora no se puede').waitFor()
@@ -139,7 +141,8 @@ it('a client does a workout from a group post, and has to choose who sees the re
   expect(await readTime(), 'the time continues after the dialog was closed').toBeGreaterThan(firstTime)
   await page.locator('#finishNow').click()
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
-  expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
+  const done = { completed: true, shareWithGroup: true, workout: { images: [] } }
+  expect(db.CalEvents.find(ofPost)).toMatchObject([done])
 })
 
 it('a client does a workout from a group post offline, and the result is shared later', async () => {

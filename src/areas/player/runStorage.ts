@@ -70,7 +70,7 @@ export const changeResultDraft = (eventId: string, changed: ResultDraft) => {
 }
 /** Returns whether this device has unsaved input for the event. */
 export const hasNotes = (eventId: string) =>
-  !!localRecording(eventId) || !!Object.keys(resultDraftOf(eventId)).length
+  !!localRecording(eventId) || Object.values(resultDraftOf(eventId)).some(value => value !== undefined)
 
 /** Returns the `values` that the user has not changed in the result form. */
 export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
