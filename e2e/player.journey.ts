@@ -362,17 +362,25 @@ it('a client corrects a result that was not sent yet, and keeps the correction w
   }
   const firstReps = () => JSON.stringify(stored(_id).workout).match(/"reps":"(.*?)"/)?.[1]
   await reps.fill('8')
+  await press(page, 'Terminar el entrenamiento')
+  await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
+  await page.locator('#photoImg').waitFor()
+  await press(page, 'Cancelar')
   await page.context().setOffline(true)
   await finish()
   await page.getByRole('button', { name: title }).first().click()
-  await page.getByText('Esperando conexión').waitFor()
+  await page.getByText('Esperando conexión').first().waitFor()
   await reps.fill('')
+  await press(page, 'Guardar')
+  await press(page, 'Quitar')
+  await press(page, 'Cancelar')
   await page.context().setOffline(false)
   await expect.poll(firstReps, AFTER_RECONNECT).toBe('8')
   await page.getByText('Esperando conexión').waitFor({ state: 'hidden' })
   expect(await reps.inputValue()).toBe('')
   await finish('Guardar')
   await expect.poll(firstReps).toBe('')
+  expect(stored(_id).workout!.images, 'the removed photo was not sent').toEqual([])
 })
 
 it('a trainer adds an exercise while a client types a number, and the whole number stays with its exercise', async () => {

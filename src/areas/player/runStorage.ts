@@ -28,6 +28,7 @@ export interface ResultDraft {
   readonly calories?: string
   readonly time?: TypedTime
   readonly share?: 'all' | 'none'
+  /** Only in drafts that an older version of the application has stored. */
   readonly photo?: DeviceFile
 }
 
@@ -37,6 +38,8 @@ const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const startTimes = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
+/** Stored apart from `drafts`, so that the browser does not store the whole photo again with every typed letter. */
+const photos = sessionKeys<DeviceFile>('autosave-cal-workout-photo-', onDevice)
 /** The items as they were on the server before the user's first change. Needed to find changes by other users. */
 const itemsBefore = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
 /**
@@ -68,9 +71,17 @@ export const changeResultDraft = (eventId: string, changed: ResultDraft) => {
   drafts(eventId).set({ ...resultDraftOf(eventId), ...changed })
   countChange(eventId)
 }
+/** The photo that the user has chosen for the result. */
+export const chosenPhoto = (eventId: string) => photos(eventId).value ?? resultDraftOf(eventId).photo
+export const setChosenPhoto = (eventId: string, photo?: DeviceFile) => {
+  photos(eventId).set(photo)
+  changeResultDraft(eventId, { photo: undefined })
+}
 /** Returns whether this device has unsaved input for the event. */
 export const hasNotes = (eventId: string) =>
-  !!localRecording(eventId) || Object.values(resultDraftOf(eventId)).some(value => value !== undefined)
+  !!localRecording(eventId) ||
+  !!chosenPhoto(eventId) ||
+  Object.values(resultDraftOf(eventId)).some(value => value !== undefined)
 
 /** Returns the `values` that the user has not changed in the result form. */
 export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
@@ -80,7 +91,7 @@ export const unchangedValues = <Values extends object>(eventId: string, values: 
 }
 
 const keysOf = (eventId: string) =>
-  [recordings, itemsBefore, startTimes, drafts, changes].map(keys => keys(eventId))
+  [recordings, itemsBefore, startTimes, drafts, photos, changes].map(keys => keys(eventId))
 /**
  * Returns the options for the outbox: the keys to clear when the server has the result, and the key that counts the
  * user's changes. If the user has changed something since the result was sent, the outbox clears nothing.

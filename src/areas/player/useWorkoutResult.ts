@@ -2,15 +2,15 @@ import type { SentMeta } from '@/both/contract/core'
 import { computed } from 'vue'
 import { isTimed } from '@/both/workoutResults'
 import { Clients } from '@/collections'
-import { ANSWER, fileToSend } from '@/core/outbox'
+import { ANSWER, fileToSend, toDeviceFile, waitingAt } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { changeResultDraft, resultDraftOf, startOfRun, unchangedValues, type ResultDraft } from './runStorage'
+import { chosenPhoto, resultDraftOf, setChosenPhoto, startOfRun, unchangedValues } from './runStorage'
 import type { Result } from './sendResult'
 import { timeBetween, toTimeTexts } from './recording'
 import { toShare, toStoredShare } from './sharing'
 import type { Run } from './useRun'
-import { trainedTimeInOutbox } from './resultInOutbox'
+import { placeOfResult, trainedTimeInOutbox } from './resultInOutbox'
 
 /**
  * The state of the result form of a workout: the values of its fields, and the calls that save them. Changed values are
@@ -38,12 +38,17 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
       share: draft.share ?? toShare(run.event?.shareWithGroup),
     }
   })
-  const change = (changes: ResultDraft) => changeResultDraft(id.value, changes)
 
   const photo = computed(() => {
-    const { photo: storedPhoto } = resultDraftOf(id.value)
-    return storedPhoto && new File([storedPhoto.bytes], storedPhoto.name, { type: storedPhoto.type })
+    const chosen = chosenPhoto(id.value)
+    return chosen && new File([chosen.bytes], chosen.name, { type: chosen.type })
   })
+  const pickPhoto = async (picked: File) => setChosenPhoto(id.value, await toDeviceFile(picked, picked.name))
+  const removePhoto = () => {
+    setChosenPhoto(id.value)
+    // The photo may already wait in the outbox, if the user has saved the result without a connection.
+    for (const entry of waitingAt(placeOfResult(id.value))) if (entry.files.length) entry.takeBack()
+  }
 
   /** Returns the call that creates the event from a group's post. Undefined if the event already exists. */
   const callBefore = () => (run.eventId ? undefined : run.createEventCall())
@@ -84,5 +89,5 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
     }
   }
 
-  return { values, change, photo, result }
+  return { values, photo, pickPhoto, removePhoto, result }
 }
