@@ -1,6 +1,11 @@
 const YOUTUBE = /^.*(?:youtu\.be\/|v\/|vi\/|u\/\w\/|embed\/|\/shorts\/|[?&]vi?=)([^#&?]*)/s
 const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\d+)/s
 
+/**
+ * Finds addresses of YouTube. `youtube_parser` also returns an id for other sites, such as "facebook.com/watch?v=1".
+ */
+const YOUTUBE_SITE = /youtu\.?be/i
+
 /** Returns the id of the video in a web address, or "err". */
 export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
 export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
@@ -21,6 +26,7 @@ export const videoOf = (url?: string | false): Video | undefined => {
     ['youtube', youtube_parser],
     ['vimeo', vimeo_parser],
   ] as const) {
+    if (site === 'youtube' && !YOUTUBE_SITE.test(url)) continue
     const id = parse(url)
     if (!/^[\w-]+$/.test(id) || id === 'err') continue
     const key = site === 'vimeo' ? VIMEO_KEY.exec(url)?.[1] : undefined

@@ -10,6 +10,8 @@ it.each([
   ['https://vimeo.com/123456/ab12cd?share=copy', 'https://player.vimeo.com/video/123456?h=ab12cd&autoplay=1'],
   ['https://youtu.be/"><script>', undefined],
   ['https://example.com/video.mp4', undefined],
+  ['https://www.facebook.com/watch?v=123', undefined],
+  ['https://www.twitch.tv/moreno', undefined],
   [false as const, undefined],
 ])('returns the address of the player for %s', (url, player) => {
   const video = videoOf(url)
