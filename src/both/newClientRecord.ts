@@ -17,8 +17,9 @@ interface Answers {
   weight?: string
 }
 
-const weightMetric = (name: string, weight: string | undefined, at: Date) => ({
-  name,
+/** The measure that every client has from the beginning. `weight` is in kg, as typed. */
+export const weightMetric = (language: Language, at: Date, weight?: string) => ({
+  name: BODY_WEIGHT_NAME[language],
   id: BODY_WEIGHT,
   unit: 'kg',
   updatedAt: at,
@@ -41,7 +42,7 @@ export const newClientRecord = (
   subscriptionData: {},
   evolution: {
     ...(height && { height }),
-    metrics: [weightMetric(BODY_WEIGHT_NAME[language], weight, new Date())],
+    metrics: [weightMetric(language, new Date(), weight)],
   },
 })
 

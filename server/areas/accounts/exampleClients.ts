@@ -1,4 +1,5 @@
 import type { Language } from '@/both/contract/core'
+import { weightMetric } from '@/both/newClientRecord'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { serverText } from '../../texts'
@@ -21,6 +22,7 @@ export const writeDemoClients = (professionalId: string, language: Language = 'e
         status: 'active',
         mode,
       },
+      evolution: { metrics: [weightMetric(language, now())] },
     })
   }
 }

@@ -30,7 +30,8 @@ test('creates no account if the registration fails, so that the email stays free
   expect(db.Professionals.findOne(id)!.personalData).toMatchObject({ subdomain: 'freshstart24', email })
 
   await visitor.call('signIn', email, PASSWORD)
-  expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
+  const examples = { 'subscriptionData.professionalId': id, 'personalData.demo': true }
+  expect(db.Clients.count({ ...examples, 'evolution.metrics.name': 'Body weight' })).toBe(2)
   expect(db.Professionals.findOne(id)!.notifications?.chat).toBe(false)
   // The sample clients of the new trainer do not complete any of the trainer's first steps, and are not listed as
   // behind their plan.
