@@ -32,3 +32,11 @@ it('a trainer replaces a type of session with a new one, and deletes the old one
   await page.getByText('Tipo eliminado').waitFor()
   await expect.poll(() => page.locator('.types li').count()).toBe(1)
 })
+
+it('a collaborator reads who can create the missing types of session', async () => {
+  transaction(() => {
+    for (const { _id } of db.SessionTypes.find({})) db.SessionTypes.remove(_id)
+  })
+  const page = await visit('/agenda/crear/session', { as: 'collaborator' })
+  await page.getByText('Solo el propietario de tu equipo puede crearlos.').waitFor()
+})
