@@ -210,7 +210,7 @@ test('many unfinished messages cannot fill the memory, and a returning user can 
   expect(await codeOf(returning.call('checkVersion'))).toBe('done')
   const newcomer = await server.connectAs()
   expect(
-    await codeOf(newcomer.call('checkSubdomain', 'x'.repeat(150))),
+    await codeOf(newcomer.call('checkSubdomain', 'x-'.repeat(75))),
     'another page in the same network gets in',
   ).toBe('badSubdomain')
   for (const line of [returning, newcomer, ...members, ...visitors]) line.close()

@@ -29,6 +29,7 @@ test.each([
   ['a\tb', false, 'ab'],
   ['Peña', false, 'peña'],
   ['', false, ''],
+  ['Centro '.repeat(20), true, 'centro'.repeat(20).slice(0, 63)],
 ])('checks the business name %j, and derives a subdomain from it', (business, isPlain, subdomain) => {
   expect(hasOnlyPlainLetters(business)).toBe(isPlain)
   expect(subdomainOf(business)).toBe(subdomain)

@@ -14,5 +14,9 @@ export const LONGEST_REGISTRATION_LINK = 16_000
 /** Whether a name consists of the letters A to Z, digits and spaces. The name becomes part of a web address. */
 export const hasOnlyPlainLetters = (business: string) => /^[a-z\d ]+$/i.test(business)
 
-/** Returns the subdomain for the name of a business: "My Gym" becomes "mygym". */
-export const subdomainOf = (business: string) => business.replace(/\s/g, '').toLowerCase()
+/** The maximum length of a part of a domain name. */
+const LONGEST_SUBDOMAIN = 63
+
+/** Returns the subdomain for the name of a business: "My Gym" becomes "mygym". Shortens long names. */
+export const subdomainOf = (business: string) =>
+  business.replace(/\s/g, '').toLowerCase().slice(0, LONGEST_SUBDOMAIN)

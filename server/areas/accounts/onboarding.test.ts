@@ -50,7 +50,7 @@ test('turns the name of a business into a unique subdomain, which stays after th
   expect(await owner.call('checkSubdomain', 'Salas Fit')).toBe(true)
   expect(await rename('SALAS fit')).toBe('done')
   expect(await rename('D emo')).toBe('subdomainTaken')
-  for (const unfit of ['salas-fit', 'a', 'a'.repeat(64)]) expect(await rename(unfit)).toBe('badSubdomain')
+  for (const unfit of ['salas-fit', 'a']) expect(await rename(unfit)).toBe('badSubdomain')
   expect(documentOf(email).personalData).toMatchObject({ business: 'SALAS fit', subdomain: 'salasfit' })
 
   await owner.call('updateProfStage4Heavy', { professional: { _id, businessNumber: '10-25' } })

@@ -171,8 +171,7 @@ export function openAccount(
   return signUpWith(proof, email, signUp.hash, role, profile)
 }
 
-/** A part of a domain name has 63 characters at most. */
-const SUBDOMAIN = /^[a-z\d]{2,63}$/
+const SUBDOMAIN = /^[a-z\d]{2,}$/
 const RESERVED = ['www', 'localhost', settings.subdomain]
 
 /** Returns the subdomain for the name of a business. Refuses names that are invalid or taken. */
