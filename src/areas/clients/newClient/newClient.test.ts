@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import type { Plan } from '@/both/contract/products'
 import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
-import { emptyValues, isComplete, planText } from './newClientWays'
+import { changeWay, emptyValues, isComplete, planText, tagsToGive } from './newClientWays'
 
 it('is complete when all fields that the chosen way requires are filled in', () => {
   const person = { email: 'a@example.com', name: 'Ana', surname: 'Ruiz' }
@@ -16,6 +16,15 @@ it('is complete when all fields that the chosen way requires are filled in', () 
     [{ ...emptyValues('sendPlan'), ...person, plan: 'one' }, true],
   ] as const
   for (const [values, expected] of cases) expect(isComplete(values)).toBe(expected)
+})
+
+it('keeps a chosen tag when the user chooses another way, but does not give it to clients who are offered a plan', () => {
+  const values = { ...emptyValues('noInvitation'), name: 'Ana', tags: ['online'], services: ['Nutrición'] }
+  const offer = changeWay(values, 'sendPlan')
+  expect(tagsToGive(offer)).toEqual([])
+  const invitation = changeWay(offer, 'sendInvitation')
+  expect(invitation).toMatchObject({ name: '', tags: ['online'], services: ['Nutrición'] })
+  expect(tagsToGive(invitation)).toEqual(['online'])
 })
 
 it('shows the price of a plan and how often it is paid', () => {

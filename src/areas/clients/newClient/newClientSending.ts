@@ -4,7 +4,7 @@ import { newClientRecord } from '@/both/newClientRecord'
 import { call } from '@/core/connection'
 import { business, professional } from '@/core/whoAmI'
 import { currentLanguage } from '@/i18n'
-import type { NewClientValues } from './newClientWays'
+import { tagsToGive, type NewClientValues } from './newClientWays'
 
 const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
 
@@ -25,16 +25,15 @@ export const createClient = (values: NewClientValues) => {
     { ...values, height: height?.toString(), weight: weight?.toString() },
     currentLanguage.value as Language,
   )
-  const isOffer = values.way === 'sendPlan'
   return call(
     'createClient',
     {
       ...record,
-      tags: isOffer ? [] : values.tags,
+      tags: tagsToGive(values),
       personalData: { ...record.personalData, ...chosenServices(values) },
       subscriptionData: {
         collaboratorId: values.collaborators,
-        offeredPlans: isOffer ? [{ plan: values.plan }] : undefined,
+        offeredPlans: values.way === 'sendPlan' ? [{ plan: values.plan }] : undefined,
       },
     },
     professional.value!._id,

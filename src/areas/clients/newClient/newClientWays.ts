@@ -34,6 +34,15 @@ export const emptyValues = (way: Way | '' = ''): NewClientValues => ({
   collaborators: [],
 })
 
+/** Returns the values after the user has chosen another way. The tag, the services and the trainers stay chosen. */
+export const changeWay = (
+  { tags, services, collaborators }: NewClientValues,
+  way?: Way,
+): NewClientValues => ({ ...emptyValues(way), tags, services, collaborators })
+
+/** Returns the tag that the new client gets. Clients who are offered a plan get none. */
+export const tagsToGive = ({ way, tags }: NewClientValues) => (way === 'sendPlan' ? [] : tags)
+
 /** Whether all required fields are filled in. The required fields depend on how the client is added (`way`). */
 export const isComplete = ({ way, email, name, surname, plan }: NewClientValues) => {
   if (!way || way === 'sendLink') return !!way
