@@ -129,6 +129,11 @@ it('limits the messages that a client can send in a month', async () => {
   expect(subscription().configChat).toEqual({ numLimitChat: 2, msgPendingSend: 1 })
   await client.call('addMessage', text('Dos'))
   expect(await codeOf(client.call('addMessage', text('Tres')))).toBe('noMessagesLeft')
+  // The trainer permits one more message this month, and none from the next month on.
+  await server.owner.call('updateConfigChatClient', CLIENT, 0, 1)
+  await client.call('addMessage', text('Tres'))
+  expect(await codeOf(client.call('addMessage', text('Cuatro')))).toBe('noMessagesLeft')
+  await server.owner.call('updateConfigChatClient', CLIENT, 2, 0)
 
   const other = clientId(1)
   transaction(() =>

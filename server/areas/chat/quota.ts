@@ -13,7 +13,7 @@ export const hasMessagesLeft = (client: Client) =>
 export function countMessage(client: Client) {
   if (!hasMessagesLeft(client)) refuse('noMessagesLeft')
   const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
-  if (!(numLimitChat > 0 && msgPendingSend > 0)) return
+  if (numLimitChat < 0 || msgPendingSend <= 0) return
   const configChat = { numLimitChat, msgPendingSend: msgPendingSend - 1 }
   db.Clients.change(client._id, draft => (draft.subscriptionData.configChat = configChat))
 }
