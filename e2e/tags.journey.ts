@@ -23,6 +23,9 @@ it('a trainer adds a client with a tag, whose automations run, and sees who has 
   await dialog.getByLabel('Etiqueta').fill(' ONLINE ')
   await dialog.getByRole('button', { name: 'Crear' }).click()
   await dialog.getByText('Ya tienes una etiqueta con este nombre.').waitFor()
+  await dialog.getByLabel('Etiqueta').fill("L'Horta")
+  await dialog.getByRole('button', { name: 'Crear' }).click()
+  await dialog.getByText('Una etiqueta no puede llevar comillas').waitFor()
   await dialog.getByLabel('Etiqueta').fill(' Verano ')
   await dialog.getByLabel('Definir los servicios').check()
   await dialog.getByRole('button', { name: 'Selecciona' }).click()
@@ -89,7 +92,9 @@ it('a trainer tags many clients, and first sees what the automations do and how 
 
 it('a trainer changes a client’s tags, and first sees which groups the client enters and leaves', async () => {
   transaction(() => {
-    db.Clients.change('sampleClient02', client => void (client.tags = ['online']))
+    const { _id: _, ...tag } = db.Tags.findOne({ name: 'online' })!
+    for (const name of ["l'horta", "l'eixample"]) db.Tags.insert({ ...tag, name, automations: [] })
+    db.Clients.change('sampleClient02', client => void (client.tags = ['online', "l'horta"]))
     const owner = db.CommunityGroups.findOne('sampleGroupAll')!.owner
     for (const [name, tagsLogic, tags] of [
       ['Barra', 'or', ['fuerza']],
@@ -116,6 +121,11 @@ it('a trainer changes a client’s tags, and first sees which groups the client 
   await addTag('online')
   await effects.getByText(/^Deja estos grupos/).waitFor()
   await effects.getByText('Barra en casa', { exact: true }).waitFor()
+  // The client keeps an old tag with an apostrophe, but cannot get another one.
+  expect(db.Clients.findOne('sampleClient02')!.tags).toContain("l'horta")
+  await editor.getByLabel('Etiquetas').click()
+  const refused = page.getByRole('option', { name: /l'eixample.*no puede llevar comillas/, disabled: true })
+  await refused.waitFor()
 })
 
 it('a trainer sends an invitation on a phone after a first attempt fails, and finds it in the list', async () => {

@@ -47,18 +47,21 @@ export const tagsById = () => sortedTags().map(({ _id, name }) => ({ value: _id,
 export const missingPermissionText = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
+/** Returns the error text if a tag contains a quotation mark. Some older tags do. */
+export const tagFault = (tags: readonly string[]) =>
+  tags.some(tag => /["']/.test(tag)) && t('modals.editclientprofile.INVALIDTAG')
+
 /**
- * Like `tagOptions`, for fields that add tags to a client. Tags that the user has no permission to add are disabled,
- * and their hint names the missing permission.
+ * Like `tagOptions`, for fields that add tags to a client. Tags that the client cannot get are disabled, and their hint
+ * gives the reason: the user lacks a permission, or the tag contains a quotation mark.
  */
 export const assignableTagOptions = (clientTags: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
   return tagOptions(clientTags).map(option => {
-    const needed = clientTags.includes(option.value)
-      ? []
-      : findNeededPermissions({ tags: [option.value] }, { tagNamed })
+    if (clientTags.includes(option.value)) return option
+    const needed = findNeededPermissions({ tags: [option.value] }, { tagNamed })
     const missing = needed.find(name => !permissions.value[name])
-    if (!missing) return option
-    return { ...option, disabled: true, hint: missingPermissionText(missing) }
+    const hint = missing ? missingPermissionText(missing) : tagFault([option.value])
+    return hint ? { ...option, disabled: true, hint } : option
   })
 }

@@ -53,9 +53,6 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   remove: (id: string) => Promise<boolean>
 }
 
-export const tagFault = (tags: readonly string[]) =>
-  tags.some(tag => /["']/.test(tag)) && t('modals.editclientprofile.INVALIDTAG')
-
 /** The form of a library item. Handles creating, changing, approving and deleting it, and shows the messages. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
