@@ -103,3 +103,14 @@ it('a trainer saves a voucher without a name and a type of session, and the sugg
   await answer(page, 'Guardar')
   await expect.poll(() => stored().name).toBe('Bono')
 })
+
+it('a team member sees the vouchers of a client who has no plan', async () => {
+  const clientId = 'sampleClient09'
+  transaction(() => {
+    db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.planActive)
+    giveVoucher(clientId, { name: 'Diez sesiones', sessions: '10' })
+  })
+  const page = await system.visit(`/clientes/${clientId}/informacion`, { as: 'collaborator' })
+  await openProducts(page)
+  await row(page, 'Diez sesiones').getByRole('button', { name: 'Usar una sesión' }).waitFor()
+})
