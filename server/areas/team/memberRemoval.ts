@@ -98,3 +98,17 @@ export function handOverWork(memberId: string, owner: Professional) {
     })
   }
 }
+
+/**
+ * Assigns all clients without a trainer to the owner if no other member is left. The client list of an owner without a
+ * team has no table for unassigned clients.
+ */
+export function takeUnassignedClients(ownerId: string) {
+  if (presentMembers(ownerId).length > 1) return
+  const unassigned = {
+    'subscriptionData.professionalId': ownerId,
+    'subscriptionData.collaboratorId.0': { $exists: false },
+  }
+  for (const { _id } of db.Clients.find(unassigned))
+    db.Clients.change(_id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [ownerId]))
+}

@@ -161,3 +161,18 @@ it('lets a former collaborator join again with the same email address', async ()
   const team = await owner.call('allCollaborators', { profId: PROFESSIONAL })
   expect(team.map(({ personalData }) => personalData?.email)).toContain(email)
 })
+
+it('assigns clients without a trainer to the owner when the last collaborator is removed', async () => {
+  const { owner } = server
+  const ofTeam = { 'subscriptionData.professionalId': PROFESSIONAL }
+  transaction(() => {
+    for (const { _id } of db.Clients.find(ofTeam))
+      db.Clients.change(_id, ({ subscriptionData }) => (subscriptionData.collaboratorId = []))
+  })
+  const countOwn = () => db.Clients.count({ ...ofTeam, 'subscriptionData.collaboratorId': PROFESSIONAL })
+  const [first, ...others] = await owner.call('allCollaborators', { profId: PROFESSIONAL })
+  await owner.call('deleteCollaborator', first!._id)
+  expect(countOwn()).toBe(0)
+  for (const { _id } of others) await owner.call('deleteCollaborator', _id)
+  expect(countOwn()).toBe(db.Clients.count(ofTeam))
+})

@@ -5,7 +5,7 @@ import { refuse } from '../../rights/refuse'
 import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
-import { handOverWork } from './memberRemoval'
+import { handOverWork, takeUnassignedClients } from './memberRemoval'
 
 export const methods = defineMethods({
   findTeamProf(caller, professionalId) {
@@ -42,6 +42,7 @@ export const methods = defineMethods({
     db.Professionals.change(_id, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }
     })
+    takeUnassignedClients(owner._id)
   },
   withdrawInvitation(caller, guestId) {
     const guest = db.Guests.findOne({ _id: guestId, professionalId: teamOf(caller) })
