@@ -50,8 +50,10 @@ const teamOfClient = (clientId: string) =>
 
 const effects: Effects = {
   iniChat: (clientId, { message }) => schedule({ kind: 'greet', at: now(), payload: { clientId, message } }),
-  clientTags: (clientId, { tags, overWriteTags }, { finishedTags }) =>
-    addTags(clientId, tags, !!overWriteTags, finishedTags),
+  clientTags: (clientId, { tags, overWriteTags }, { finishedTags }) => {
+    // The list is empty if all of its tags were deleted. The client then keeps the present tags.
+    if (tags.length) addTags(clientId, tags, !!overWriteTags, finishedTags)
+  },
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)
     addCarers(

@@ -203,6 +203,16 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
   expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 })
 
+test('keeps the tags of a client if the tag that should replace them was deleted', async () => {
+  await createTag('oferta')
+  await createTag('bienvenida', { type: 'clientTags', tags: ['oferta'], overWriteTags: true })
+  const id = await add('offer@example.com', { tags: ['online'] })
+  const { _id: _tagId } = db.Tags.findOne({ name: 'oferta' })!
+  await owner.call('deleteClientTags', { _tagId, _profId: PROFESSIONAL, _type: 'client' })
+  transaction(() => giveTags(id, ['bienvenida']))
+  expect(stored(id).tags).toEqual(['online', 'bienvenida'])
+})
+
 test('lets a client who is offered a plan choose a password by a link that works once', async () => {
   const id = await add(' Plan@Example.com', { subscriptionData: { offeredPlans: [{ plan: 'samplePlan2' }] } })
   expect(stored(id).subscriptionData).toMatchObject({

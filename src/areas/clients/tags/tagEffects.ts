@@ -25,7 +25,7 @@ export const tagNamesAfter = (names: readonly string[], addedTags: readonly Tag[
   addedTags
     .flatMap(({ automations }) => automations)
     .reduce((carried, automation) => {
-      if (automation.type !== 'clientTags') return carried
+      if (automation.type !== 'clientTags' || !automation.tags.length) return carried
       return automation.overWriteTags ? automation.tags : [...carried, ...automation.tags]
     }, names)
 
