@@ -119,6 +119,17 @@ test.each<[string, (id: string) => Promise<unknown>]>([
   expect(last!.text).toContain('hasta el lunes, 1 feb 2027')
 })
 
+test('begins the paid period of an archived client only after the client has returned', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'nextMondaySP' }] }))
+  await owner.callSeeing(withSeenClient(id), 'archiveClient', { clientId: id })
+  at('2027-02-10T10:00:00Z')
+  expect(dataOf(id)).toMatchObject({ archived: true, planActive: false })
+  await owner.call('reactivateClient', id)
+  at('2027-02-11T10:00:00Z')
+  expect(dataOf(id).current_period_end!.toISOString()).toContain('2027-03-10T23:00')
+})
+
 test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(
   'neither charges nor announces a payment on the day on which the team archives a client: next payment at %s',
   async nextPayment => {

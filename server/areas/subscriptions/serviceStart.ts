@@ -4,7 +4,7 @@
  */
 import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
-import { storedDay } from '@/both/days'
+import { daysAfter, storedDay } from '@/both/days'
 import { now } from '../../time/clock'
 import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -69,4 +69,12 @@ function startService(clientId: string, since = now()) {
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }
 
-onDue<string>(KIND, startService)
+onDue<string>(KIND, (clientId, at) => {
+  const client = db.Clients.findOne(clientId)
+  if (client?.subscriptionData.planActive !== false) return
+  // An archived client has no access, and would lose the paid period if it began. So the service starts on the day
+  // after the client has returned.
+  if (client.subscriptionData.archived)
+    scheduleStart(client, new Date(daysAfter(dayIn(zoneOfPlan(client)), 1)))
+  else startService(clientId, at)
+})
