@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
 import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
@@ -67,13 +68,19 @@ it('a trainer adds a client with a tag, whose automations run, and sees who has 
 it('a trainer tags many clients, and first sees what the automations do and how many sessions they add', async () => {
   // Removes the tags of a client whose service has not started yet. When the client gets the new tag, the page asks
   // whether to start the service.
-  transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
+  transaction(() => {
+    db.Clients.change('sampleClient06', client => void (client.tags = []))
+    const { _id: _, ...strength } = db.Tags.findOne({ name: 'fuerza' })!
+    const replacing: Automation = { type: 'clientTags', tags: ['fuerza'], overWriteTags: true }
+    db.Tags.insert({ ...strength, name: 'solo fuerza', automations: [replacing] })
+  })
   const page = await system.visit('/clientes', { as: 'professional' })
   await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
   await press(page, 'Asignar etiquetas')
   const dialog = page.getByRole('dialog', { name: 'Asignar etiquetas' })
   await dialog.getByLabel('Etiquetas').click()
-  await page.getByRole('option', { name: 'fuerza', exact: true }).click()
+  await page.getByRole('option', { name: 'solo fuerza' }).click()
+  await dialog.getByText('El cliente perderá las etiquetas que ya tenga.').waitFor()
   await dialog.getByText('Fuerza desde cero').waitFor()
   await page.keyboard.press('Escape')
   const tagged = () => db.Clients.count({ tags: 'fuerza' })
