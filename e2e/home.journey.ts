@@ -151,6 +151,36 @@ it('a client and the trainer see the tasks of a day in the order in which they w
   }
 })
 
+it('a client sees a mark at the calendar after the trainer has planned a task, until the home page shows the task', async () => {
+  const known = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
+  const plan = (title: string) =>
+    transaction(() => {
+      const { _id: _, ...task } = { ...known, ...plannedIn(0), title, createdAt: new Date() }
+      db.CalEvents.insert(task)
+    })
+  const isMarked = () => !!db.Clients.findOne(CLIENT)!.notifications?.task
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  await expect.poll(isMarked).toBe(false)
+  await page.getByRole('link', { name: 'Progreso' }).click()
+  await page.waitForURL('**/metricas')
+  const mark = page.getByRole('link', { name: 'Calendario' }).getByText('Hay novedades')
+  expect(await mark.count()).toBe(0)
+  plan('Remar')
+  await mark.waitFor()
+  await page.getByRole('link', { name: 'Calendario' }).click()
+  await page.getByRole('button', { name: 'Remar' }).waitFor()
+  await expect.poll(isMarked).toBe(false)
+
+  // The client is looking at the calendar, so no mark appears, not even until the server has answered.
+  await delayCalls(page, 'clearTaskMark')
+  await page.goto(system.address('/calendario'))
+  await page.locator('.marks', { hasText: 'Remar' }).waitFor()
+  plan('Nadar')
+  await page.locator('.marks', { hasText: 'Nadar' }).waitFor()
+  expect([isMarked(), await mark.count()]).toEqual([true, 0])
+  await expect.poll(isMarked).toBe(false)
+})
+
 it('a client sees the notice about an offered plan only while the plan can be bought', async () => {
   const plan = addPlan()
   const offer = { waitingForOfferedPlan: true, offeredPlans: [{ plan }] }

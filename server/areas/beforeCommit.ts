@@ -21,7 +21,7 @@ import { unmarkConfirmedClients } from './clients/unconfirmedClients'
 import { clearUnreadMarksOfFormerGroups } from './groups/unread'
 import { limitLibrarySize } from './library/librarySize'
 import { updateGroupCalendars } from './programs/groupMoves'
-import { scheduleNoticeOfEvents } from './settings/clientNotices'
+import { announceNewTasks } from './settings/clientNotices'
 import { giveMeasuresToNewClients } from './settings/measures'
 import { tellOfTooManyClients } from './sign-up/places'
 import { updateStartOffers } from './subscriptions/startOffers'
@@ -54,7 +54,7 @@ export function beforeCommit(changes: readonly Change[]) {
   updateOwnerNames(of('Professionals'))
   tellAndRecordSessionChanges(of('LiveSessions'))
   tellWaitingClients(of('Clients'))
-  scheduleNoticeOfEvents(of('CalEvents', 'CalEventsNutrition'))
+  announceNewTasks(of('CalEvents', 'CalEventsNutrition'))
   refuseUnavailableIds(changes)
   refuseUnseenChanges(changes)
 }

@@ -152,7 +152,9 @@ export const clientMenu: readonly MenuEntry[] = [
     route: 'dashboardClient',
     also: ['dashboardClientPast', 'scheduleClient'],
     icon: 'misc-calendar-1',
-    hasNews: () => !!client.value?.notifications?.task,
+    // The client already sees the new tasks on these pages.
+    hasNews: () =>
+      !!client.value?.notifications?.task && !isActiveRouteBoolean('dashboardClient', 'scheduleClient'),
   },
   {
     label: () => t('profileprof.edit.METRICS'),

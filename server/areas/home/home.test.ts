@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Reminder } from '@/both/contract/teamItems'
 import type { CalEvent } from '@/both/contract/calEvents'
-import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, clientId, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
 import { atLocal, dayIn } from '../../time/timeZones'
@@ -61,4 +61,24 @@ it('returns the events nearest to today, in the future or in the past', async ()
   }
   await client.subscribe('calEvents', 'somebody else', 1, midnight, 5)
   expect(client.documents('CalEvents')).toEqual([])
+})
+
+it('marks the calendar when the team plans a task that the client sees, until the client has seen it', async () => {
+  const { owner, client } = server
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+      Object.assign(preferences!, { notifyCalEvent: false, programVisibleDays: 5 }),
+    ),
+  )
+  const isMarked = () => !!db.Clients.findOne(CLIENT)!.notifications?.task
+  const task = { clientId: CLIENT, type: 'bodyStats', title: 'Medir la cintura' } as const
+  const plan = (...days: number[]) => owner.call('addEventsOnDays', [task], days.map(plannedIn))
+  await client.call('clearTaskMark')
+  await plan(-1, 20)
+  await client.call('addEventToClient', { ...task, type: 'registerActivity', ...plannedIn(0) })
+  expect(isMarked(), 'past and hidden days, and own activities').toBe(false)
+  await plan(20, 4)
+  expect(isMarked()).toBe(true)
+  await client.call('clearTaskMark')
+  expect(isMarked()).toBe(false)
 })

@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
+import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { selectFields } from '../../rights/readable'
 import { membersOf } from '../../rights/rights'
@@ -17,6 +18,13 @@ const visibleEvents = (client: Client): Selector => ({
 })
 
 const visibleMeals = (client: Client): Selector => ({ ...visibleEvents(client), ...shownMeals(client) })
+
+export const methods = defineMethods({
+  clearTaskMark({ client }) {
+    if (!client?.notifications?.task) return
+    db.Clients.change(client._id, draft => (draft.notifications = { ...draft.notifications, task: false }))
+  },
+})
 
 export const publications = definePublications({
   calEvents(caller, requestedId, direction, date = thisMinute(), limit, day) {

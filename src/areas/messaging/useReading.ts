@@ -12,7 +12,8 @@ interface Reading {
 
 /**
  * Calls `read` as soon as the newest message is visible, the window has the focus, and the user is active in this
- * conversation. Call the returned `onUserActivity` when the user clicks, scrolls or types in the conversation.
+ * conversation. Call the returned `onUserActivity` when the user clicks, scrolls or types in the conversation. Also used
+ * for the posts of a group, and for new tasks on a client's calendar.
  */
 export const useReading = ({ isRead, newestInView, read }: Reading) => {
   const isActive = ref(false)

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { addedLater, day, idOf, moment, publication } from './define'
+import { addedLater, day, done, idOf, method, moment, publication } from './define'
 import { LONGEST_LIST } from './lists'
 
 const userId = idOf('Users').optional()
@@ -8,6 +8,11 @@ const direction = addedLater(z.union([z.literal(1), z.literal(-1)]), 1)
 const most = addedLater(z.int().min(1).max(5000), LONGEST_LIST)
 /** Today in the user's time zone. */
 const today = day.optional()
+
+export const methods = {
+  /** Removes the mark for new tasks from the menu entry of the signed-in client's calendar. */
+  clearTaskMark: method('client', [], done),
+}
 
 export const publications = {
   /** The tasks of the signed-in client, except those that only the team sees. */
