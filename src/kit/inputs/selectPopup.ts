@@ -8,6 +8,10 @@ const nameOf = (control: HTMLElement) => {
   return (text ?? control.textContent!).replace(/\*\s*$/, '').trim()
 }
 
+/** Whether the key types a character, and is not a shortcut such as Ctrl+C. */
+export const typesCharacter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  key.length === 1 && !ctrlKey && !metaKey && !altKey
+
 /**
  * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` is this letter, with which the search
  * begins. `title` is the title of the pop-up.
@@ -23,8 +27,7 @@ export const useSelectPopup = (control: Readonly<ShallowRef<HTMLElement | null>>
     opened.value = true
   }
   const openByKey = (event: KeyboardEvent) => {
-    const isLetter =
-      event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey
+    const isLetter = typesCharacter(event) && event.key !== ' '
     if (!isLetter && event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
     event.preventDefault()
     open(isLetter ? event.key : '')

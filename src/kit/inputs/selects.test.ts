@@ -84,6 +84,16 @@ it('chooses the first result for the typed text if Enter is pressed before the s
   expect(chosen.value).toBe(1)
 })
 
+it('chooses the option with the typed name from a short list without a search field', async () => {
+  const options = ['Eva', 'Ana Pla', 'Ana Íñigo', 'Leo'].map((label, value) => ({ label, value }))
+  const chosen = show<number>(SearchSelect, 0, { options })
+  screen.getByLabelText('Field').focus()
+  await user.keyboard('ana i{Enter}')
+  expect(chosen.value).toBe(2)
+  await user.keyboard('Leonor{Enter}')
+  expect(chosen.value, 'no option begins with this name').toBe(2)
+})
+
 it('selects several options, or with "single" only the last one', async () => {
   const options = people.map(person => ({ ...person, dot: `colour-${person.value}` }))
   const several = show<number[]>(MultiSelect, [0], { options })
