@@ -20,6 +20,7 @@ import {
   dataOf,
   invoicesOf,
 } from '../../testingPlans'
+import { setVoucherScheduleTask } from '../vouchers/renewals'
 import { changePlan } from './changePlan'
 
 const server = await startTeamServer()
@@ -122,6 +123,21 @@ test('renews vouchers every four weeks, and ends them with the paid period', asy
   await cancel(id)
   at('2027-06-01T10:00:00Z')
   expect(vouchersOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
+})
+
+test('renews a voucher only once if an older version has already planned its renewal before the service starts', async () => {
+  const clientId = take(addPlan({ automations: [voucherOffer('Mes')] }))
+  const pack = { name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '3' } as const
+  transaction(() => {
+    const planned = setVoucherScheduleTask(clientId, pack, renew)
+    db.Clients.change(clientId, draft => {
+      Object.assign(draft.subscriptionData.sessionVouchers![0]!, planned)
+    })
+  })
+  await owner.call('stripeInitiateService', clientId)
+  at('2027-02-03T10:00:00Z')
+  expect(vouchersOf(clientId)).toHaveLength(2)
 })
 
 test('does not delete only the first voucher of a plan before the service starts, because its renewals need it', async () => {

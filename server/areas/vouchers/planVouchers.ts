@@ -117,6 +117,8 @@ function startValidity(
 ): Partial<SessionVoucher> {
   const { renew: rule } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
+  // In older data, waiting vouchers that a trainer has edited already have a renewal.
+  if (voucher.renewalId) endRenewal(voucher.renewalId)
   const { zone, untilDay } = paidDays(client)
   const day = dayIn(zone, since)
   const renew = rule.renewOn ? rule : renewedFrom(rule, day, { sinceDay: day, untilDay })
