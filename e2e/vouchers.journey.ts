@@ -73,10 +73,22 @@ it('a trainer changes a renewing voucher and all later ones, and ends its renewa
   const scope = dialog(page, '¿Para qué bonos son los cambios?')
   await scope.getByText('Para este y los siguientes').click()
   await scope.getByRole('button', { name: 'Guardar' }).click()
-  const voucher = row(page, 'Cinco al mes')
-  await voucher.getByText('1/5').waitFor()
+  await row(page, 'Cinco al mes').getByText('1/5').waitFor()
 
-  await voucher.getByRole('button', { name: 'Eliminar: Cinco al mes' }).click()
+  // Before the service starts, the later vouchers do not exist yet, so every change applies to them, too.
+  transaction(() =>
+    db.Clients.change('sampleClient02', ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers!.find(({ name }) => name === 'Cinco al mes')!.waits = true
+    }),
+  )
+  await page.getByRole('button', { name: 'Editar: Cinco al mes' }).click()
+  await editor.getByLabel('Nombre').fill('Cinco')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await answer(page, 'Guardar')
+  const voucher = row(page, 'Cinco')
+  await voucher.waitFor()
+
+  await voucher.getByRole('button', { name: 'Eliminar: Cinco' }).click()
   await page.getByText('Eliminarlo y no renovarlo más').click()
   await page.locator('#confirmDeleteVoucher').click()
   await voucher.waitFor({ state: 'detached' })
