@@ -44,7 +44,7 @@ const isSignInPage = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
 /** Loads the code of a screen and its layout at the same time, before the user opens the screen. Ignores errors. */
-export const preload = ({
+const preload = ({
   name,
   matched,
   meta,
@@ -63,15 +63,20 @@ export const fetchFirstScreen = () => {
   if (isSignInPage(first) && !accounts.userId.value) loadVisitorTextsFirst()
 }
 
+/** Loads the code of a page that the user may open later, because the device may be offline then. */
+export const fetchAhead = (page: Parameters<typeof preload>[0]) => {
+  // Offline, the request would fail, and iPhones remember failed requests until the next reload.
+  if (navigator.onLine) preload(page)
+}
+
 /**
  * Loads the code of the parent page (`pageAbove`) in advance. Users who have opened a page from a notification or from
  * the home page go to its parent page later, for example after saving a form, and may be offline then.
  */
 const fetchPageAbove = () => {
-  // Offline, the request would fail, and iPhones remember failed requests until the next reload.
-  if (!navigator.onLine || isOpenToVisitors(router.currentRoute.value)) return
+  if (isOpenToVisitors(router.currentRoute.value)) return
   const path = pageAbove()
-  preload(router.resolve(path === '/' ? { name: homeOfRole() } : path))
+  fetchAhead(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
 
 /** Subscribes to the documents of a screen early, while the code of the screen is still loading. */

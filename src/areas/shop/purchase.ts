@@ -1,7 +1,7 @@
 import { go, goBack, router } from '@/core/routing'
 import { answersToHandOver, formCompleted, knownEmail, payLinkOrigin } from '@/core/signUpKeys'
 import { isRole } from '@/core/whoAmI'
-import { preload } from '@/frame/guards'
+import { fetchAhead } from '@/frame/guards'
 
 /**
  * Opens the sign-in page, which leads back to this purchase. Used if the buyer's email already has an account, for
@@ -29,7 +29,7 @@ export const leaveCheckout = (subdomain: string) => {
  * pay, and `leaveCheckout` tries again.
  */
 export const fetchNextPage = () =>
-  preload(router.resolve({ name: isRole('client') ? 'clientMore' : 'checkoutCompleted' }))
+  fetchAhead(router.resolve({ name: isRole('client') ? 'clientMore' : 'checkoutCompleted' }))
 
 /**
  * Leaves the payment page without paying. Clients who came by a link go to the home page, because "back" would open the
