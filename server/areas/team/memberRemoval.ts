@@ -50,8 +50,8 @@ function handOverCalendar(memberId: string, ownerId: string) {
 }
 
 /**
- * Replaces the video meeting of a removed member in the team's sessions, meetings and programs by the one of their
- * owner. Otherwise, the participants would join the video meeting of the removed member.
+ * Replaces the address of a removed member's video meeting in the team's sessions, meetings and programs. Each of them
+ * gets the address of its owner's video meeting. Otherwise, the participants would join the removed member's one.
  */
 function replaceVideoMeeting(memberId: string, teamId: string) {
   const meetingOf = (id = '') => db.Professionals.findOne(id)?.zoomData?.personalMeetingURL
