@@ -34,8 +34,12 @@ function handOverCalendar(memberId: string, ownerId: string) {
   }
   for (const { _id } of db.Reminders.find(isTheirs)) {
     db.Reminders.change(_id, reminder => {
-      const { professionals, participants = [] } = reminder
-      handOver(reminder, [...others(professionals), ...participants])
+      const { professionals, participants = [], inverseSearch } = reminder
+      // Tags and exceptions select clients of the reminder's owner. The removed member has no clients any more, and the
+      // reminder must not appear to all clients of the team.
+      const clients = inverseSearch ? [] : participants
+      handOver(reminder, [...others(professionals), ...clients])
+      Object.assign(reminder, { participants: clients, inverseSearch: false, clientsTag: [] })
       reminder.professionals = [...new Set([ownerId, ...others(professionals)])]
     })
   }

@@ -78,6 +78,13 @@ it('removes only collaborators without clients, and gives their work to the owne
       professionals: [DIEGO],
       participants: ['x'],
     } as never)
+    const allButOne = { participants: ['x'], inverseSearch: true, clientsTag: ['sampleTag1'] }
+    db.Reminders.insert({
+      ...items,
+      ...allButOne,
+      _id: 'for his clients',
+      professionals: [DIEGO, HANNAH],
+    } as never)
     db.PrivateEvents.insert({ ...items, _id: 'doctor' } as never)
     const [archived, ...others] = db.Clients.find(looksAfter)
     db.Clients.change(archived!._id, ({ subscriptionData }) => (subscriptionData.archived = true))
@@ -103,6 +110,9 @@ it('removes only collaborators without clients, and gives their work to the owne
     url: 'https://meet.example.com/laura',
   })
   expect(db.Reminders.findOne('for clients')).toMatchObject({ ...handedOver, professionals: [PROFESSIONAL] })
+  await server.client.subscribe('clientReminders', now(), 100)
+  const reminded = server.client.documents('Reminders').map(({ _id }) => _id)
+  expect(reminded, 'shown to a client of a colleague').not.toContain('for his clients')
   expect([db.CalEventsProf.findOne('alone'), db.PrivateEvents.findOne('doctor')]).toMatchObject([
     { removed: true },
     { removed: true },
