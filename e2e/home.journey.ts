@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, daysFromNow, plannedIn } from '../server/demo/core'
+import { settings } from '../server/settings'
 import { db, transaction } from '../server/store/store'
 import { addPlan } from '../server/testingPlans'
 import type { Automation } from '@/both/contract/automations'
@@ -9,6 +10,8 @@ import { answer } from './questions'
 import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
+// The settings are written into the pages when these are opened for the first time.
+Object.assign(settings, { websiteSubdomain: 'demo', websiteURL: 'https://example.com/moreno' })
 const system = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
@@ -134,8 +137,7 @@ it('a client and the trainer see the tasks of a day in the order in which they w
     ),
   )
   const page = await system.visit('/inicio', { as: 'client', phone: true })
-  const shown = () =>
-    page.getByRole('button', { name: /^(Soltar|Ver la técnica|Estirar)$/ }).allInnerTexts()
+  const shown = () => page.getByRole('button', { name: /^(Soltar|Ver la técnica|Estirar)$/ }).allInnerTexts()
   await expect.poll(shown).toEqual(titles)
   await page.goto(system.address('/calendario'))
   await page.locator(`[data-date="${today()}"] button`).click()
@@ -198,6 +200,13 @@ it('a client sees the notice about an offered plan only while the plan can be bo
   }
   transaction(() => db.SubscriptionPlans.change(plan, draft => void (draft.automations = [expiredVoucher])))
   for (const notice of notices) await notice.waitFor({ state: 'hidden' })
+})
+
+it('a client opens the website of the business', async () => {
+  const page = await system.visit('/mas', { as: 'client', phone: true })
+  await page.context().route(settings.websiteURL, route => route.fulfill({ body: 'Moreno' }))
+  const [website] = await Promise.all([page.waitForEvent('popup'), press(page, 'Página web')])
+  await website.getByText('Moreno').waitFor()
 })
 
 it('a client edits the profile, and changes the email for signing in', async () => {

@@ -52,6 +52,8 @@ const defaults: Settings = {
   },
   checkoutCompletedSkipPackage: '',
   signInLinkSubdomain: '',
+  websiteSubdomain: '',
+  websiteURL: '',
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 

@@ -63,6 +63,9 @@ export interface Settings {
    * account.
    */
   signInLinkSubdomain: string
+  /** The subdomain of a business, and the website (with https) that its clients can open from the "More" screen. */
+  websiteSubdomain: string
+  websiteURL: string
   /** The phone apps that businesses publish under their own name. Clients who sign up in such an app get its `tag`. */
   whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]
 }
