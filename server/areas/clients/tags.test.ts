@@ -185,6 +185,10 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
     { type: 'liveSessions', count: 1, names: ['Pista'] },
   ])
 
+  const ofApp = { _tagName: 'online', _professionalId: PROFESSIONAL }
+  const app = { type: 'apps', count: 1, names: ['com.example.moreno'] }
+  expect(await owner.call('allItemsTags', ofApp), 'the sign-up in the app needs it').toContainEqual(app)
+
   const invited = { email: 'runner@example.com', name: 'Nil', surname: 'Roca', tags: ['maratón 2027'] }
   await owner.call('addGuest', { _guest: { ...invited, type: 'client' } })
   await owner.subscribe('allGuests', 'client')

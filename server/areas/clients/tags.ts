@@ -10,6 +10,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../rights/refuse'
 import { forTeam, membersOf, ownerOnly, teamOf } from '../../rights/rights'
 import { inSlices } from '../../work/inSlices'
+import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
@@ -95,15 +96,21 @@ const findUses = ({
   professionalId,
 }: Tag): Record<string, readonly { _id: string; name?: string }[]> => {
   const givesTag = { removed: { $ne: true }, 'automations.tags': name }
+  const owner = db.Professionals.findOne(professionalId)
   const groups = db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } })
   const isOpenTo = { owner: { $in: membersOf(professionalId) }, tags: _id, removed: { $ne: true } }
   const onCalendars = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
   const posts = db.CalEventsCommunity.find({
     groupId: { $in: groups.map(group => group._id) },
-    day: { $gte: dayIn(zoneOf(db.Professionals.findOne(professionalId)?.userId)) },
+    day: { $gte: dayIn(zoneOf(owner?.userId)) },
     programTask: { $exists: false },
   })
+  // The sign-up in these phone apps only works as long as the tag exists.
+  const apps = settings.whiteLabelApps.filter(
+    app => app.subdomain === owner?.personalData?.subdomain && normalTagName(app.tag) === name,
+  )
   return {
+    apps: apps.map(({ packageName }) => ({ _id: packageName, name: packageName })),
     subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
     addons: db.Addons.find({ professionalId, ...givesTag }),
     communityGroups: groups,

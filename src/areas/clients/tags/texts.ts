@@ -3,6 +3,7 @@ import type { GridTexts } from '@/kit/grid/columns'
 import { t, type TextKey } from '@/i18n'
 
 const USES: Record<string, TextKey> = {
+  apps: 'clients.tags.APPS',
   subscriptionPlans: 'clients.tags.SUSCRAUTO',
   addons: 'clients.tags.PAYAUTO',
   communityGroups: 'clients.tags.GROUPS',
