@@ -48,16 +48,32 @@ const isZone = (name: string) => {
 const LATEST_VISIT = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
 
 /**
- * Returns the time zone in which the user has last used the application. With several users, returns the time zone of
- * the first user for whom it is known.
+ * Returns the time zone in which the user has last used the application, or undefined if it is not known. With several
+ * users, returns the time zone of the first user for whom it is known.
  */
-export function zoneOf(...userIds: (string | undefined)[]): string {
+export function findZone(...userIds: (string | undefined)[]) {
   for (const userId of userIds) {
     const visit = userId && db.Activity.findOne({ userId }, LATEST_VISIT)
     if (visit && isZone(visit.timeZone)) return visit.timeZone
   }
-  return 'Europe/Madrid'
+  return undefined
 }
+
+const TEAM = { fields: { 'subscriptionData.professionalId': 1 } } as const
+/** If the user is a client, returns the user id of the team's owner. */
+const findOwner = (userId?: string) => {
+  const client = userId && db.Clients.findOne({ userId }, TEAM)
+  return client
+    ? db.Professionals.findOne(client.subscriptionData.professionalId, { fields: { userId: 1 } })?.userId
+    : undefined
+}
+
+/**
+ * Returns the time zone of the first user for whom it is known. For a client who has not used the application yet,
+ * returns the time zone of the team's owner.
+ */
+export const zoneOf = (...userIds: (string | undefined)[]) =>
+  findZone(...userIds) ?? findZone(...userIds.map(findOwner)) ?? 'Europe/Madrid'
 
 /** Returns the time zone that a page has sent, if it is valid, or else the time zone of the user. */
 export const zoneOr = (named: string | undefined, userId?: string) =>

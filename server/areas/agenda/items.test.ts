@@ -6,6 +6,7 @@ import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
+import { moveTrainerTo } from '../../testingPlans'
 import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -194,6 +195,9 @@ it('names the time zone in the mail if the client is in another one', async () =
     return /\d\d:\d\d–\d\d:\d\d[^.<]*/.exec(letters()[0]!.html)![0]
   }
   expect(await whenOf('online')).toBe('10:00–11:00')
+  moveTrainerTo('Atlantic/Canary')
+  expect(await whenOf('online'), 'to a new client').toBe('09:00–10:00 (hora de Canary)')
+  moveTrainerTo('Europe/Madrid')
   transaction(() =>
     db.Activity.insert({ userId: userId!, date: new Date(), timeZone: 'America/New_York' } as never),
   )

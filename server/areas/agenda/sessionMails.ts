@@ -6,7 +6,7 @@ import { now } from '../../time/clock'
 import { letter, writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
 import { inEachLanguage, serverText } from '../../texts'
-import { zoneOf } from '../../time/timeZones'
+import { findZone, zoneOf } from '../../time/timeZones'
 
 export type SessionNews =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
@@ -30,8 +30,11 @@ const timeTextFor = (client: Client, session: LiveSession) => {
   const clientZone = client.userId ? zoneOf(client.userId) : leaderZone
   const zone = session.sessionType === 'online' ? clientZone : leaderZone
   const when = timeText(session, zone)
-  const isSameHour = timeText(session, clientZone).es === timeText(session, leaderZone).es
-  return isSameHour ? when : serverText('agenda.hourOf', { when, place: placeOf(zone) })
+  // A new client may be in another time zone than the trainer, who may be traveling. So the text also names the time
+  // zone if the hour differs from the one in the default time zone.
+  const zones = [clientZone, leaderZone, findZone(client.userId) ?? zoneOf()]
+  const hours = new Set(zones.map(each => timeText(session, each).es))
+  return hours.size === 1 ? when : serverText('agenda.hourOf', { when, place: placeOf(zone) })
 }
 
 /**

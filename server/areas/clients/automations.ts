@@ -14,7 +14,7 @@ import { refuse } from '../../rights/refuse'
 import { isPermitted, permittedAll, presentMembers, teamOf } from '../../rights/rights'
 import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
-import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 import { sendMessage, findSenderFor } from '../chat'
 import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
@@ -22,7 +22,7 @@ import { giveNutrition } from '../nutrition'
 import { zoneOfPlan } from '../payments'
 import { comingPrograms, giveProgram, isRunning, programOf } from '../programs'
 import { sendForm, waitsForAnswers } from '../forms'
-import { giveVoucher } from '../vouchers'
+import { giveVoucher, zoneOfClient } from '../vouchers'
 import { archiveAfter } from './archiving'
 import { addCarers } from './carers'
 import { updateClientTagsOfProfessional } from './usedTags'
@@ -69,9 +69,10 @@ const effects: Effects = {
     }
   },
   workoutProgram(clientId, { programId, startDate }, { productId }) {
-    const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
+    const client = db.Clients.findOne(clientId)!
+    const { subscriptionData, programs = [] } = client
     const by = subscriptionData.professionalId
-    const start = findFirstDay(startDate, dayIn(zoneOf(userId)))
+    const start = findFirstDay(startDate, dayIn(zoneOfClient(client)))
     // A tag does not start a program that is already running. Only a purchase starts the program again.
     if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })

@@ -7,6 +7,8 @@ import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { runDueWork } from '../../work/dueWork'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
+import { addGuest, moveTrainerTo } from '../../testingPlans'
+import { setNow } from '../../time/clock'
 import { giveTags } from './automations'
 
 const server = await startTeamServer()
@@ -303,4 +305,18 @@ test('lets collaborators give a tag only with the permissions for everything tha
   allow({ editUserInfo: true, accessSessions: true, addNewClientsCol: true })
   const tags = { tags: ['con final'] }
   expect(await codeOf(add('another@example.com', tags, collaborator))).toBe('notAllowed')
+})
+
+test('starts a program on the trainer’s next Monday if the client has not opened the app yet', async () => {
+  const automation = { type: 'workoutProgram', programId: 'sampleProgramRunning' } as const
+  await createTag('desde el lunes', { ...automation, startDate: 'nextMondayP' })
+  // It is still Sunday in Mexico, but Monday in Europe.
+  setNow(new Date('2027-01-11T00:30Z'))
+  moveTrainerTo('America/Mexico_City')
+  const invited = await add('sunday@example.com', { tags: ['desde el lunes'] })
+  const withoutAccount = addGuest()
+  transaction(() => giveTags(withoutAccount, ['desde el lunes']))
+  setNow(null)
+  for (const id of [invited, withoutAccount])
+    expect(stored(id).programs).toMatchObject([{ startDay: '2027-01-11' }])
 })
