@@ -106,6 +106,20 @@ it('a client resets a forgotten password by mail, which signs out other devices 
   await page.getByText('ya se ha utilizado').waitFor()
 })
 
+it('a user opens an invitation to a team in the phone app, signs out there, and can accept it', async () => {
+  const page = await system.visit('/mas-profesional', { as: 'collaborator', phone: true })
+  const universallink = system.address('')
+  await page.evaluate(settings => (localStorage.phoneApp = settings), JSON.stringify({ universallink }))
+  await page.reload()
+  await press(page, 'Cerrar sesión')
+  await signIn(page, 'collaborator@example.com', system.password)
+  await page.waitForURL('**/inicio-profesional')
+  const link = universallink + (await linkFor('teresa.roldan@example.com'))
+  await page.evaluate(address => window.phoneAppPlayer!.openLink(address), link)
+  await press(page, 'Cerrar sesión')
+  await page.getByRole('heading', { name: 'Únete al equipo' }).waitFor()
+})
+
 it('an invited trainer joins the team, and the invitation cannot be used again', async () => {
   const link = await linkFor('teresa.roldan@example.com')
   const page = await system.visit(link)
