@@ -23,6 +23,7 @@ describe('the record of a client', () => {
     const editor = dialog(page, 'Editar perfil')
     await editor.getByLabel('Teléfono').fill('+34 600 000 001')
     await editor.getByLabel('Híbrido').check()
+    await editor.getByText('El cliente también lo lee.').waitFor()
     await system.refuse('updateClientAccount', 'Ahora no se puede')
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('Ahora no se puede').waitFor()
