@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import {
   answerHealthQuestions,
   completeInvitedSignUp,
@@ -14,6 +14,12 @@ import { startSystem } from './system'
 const system = startSystem()
 
 const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email': email })
+const askForGoals = (askObjective: boolean) =>
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+      Object.assign(preferences!.signUpQuestions!, { askObjective }),
+    ),
+  )
 const linkFor = async (to: string) => {
   const mail = (await system.mails()).find(mail => mail.to === to)
   return new URL(mail!.links[0]!)
@@ -48,8 +54,11 @@ it('a visitor signs up on a phone from a link with tags, and gets these tags', a
   await page.getByText('¿Eres hombre o mujer?').first().waitFor()
   await press(page, 'Continuar')
   await page.getByText('¿Qué quieres conseguir?').first().waitFor()
+  // The trainer stops asking for goals while the visitor chooses one.
+  askForGoals(false)
   await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
   await enterBodyData(page)
+  askForGoals(true)
   await expect.poll(() => db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
   await system.refuse('createClient', 'Ahora no se puede')
   await answerHealthQuestions(page)
