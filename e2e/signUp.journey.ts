@@ -191,3 +191,15 @@ it('a visitor opens an invitation while another user is signed in, and continues
   expect(await client.getByLabel('Correo electrónico').inputValue()).toBe('')
   expect(await client.getByLabel('Correo electrónico').getAttribute('readonly')).toBeNull()
 })
+
+it('a trainer tries the own sign-up link with the own email, and is not asked to sign in', async () => {
+  const page = await system.visit('/checkout-form/demo', { as: 'professional' })
+  await type(page, 'Nombre', 'Laura')
+  await type(page, 'Apellidos', 'Moreno')
+  await type(page, 'Correo electrónico', 'professional@example.com')
+  await type(page, 'Crea una contraseña', 'una clave mía')
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await page.getByText('Ya existe una cuenta').waitFor()
+  expect(await page.getByRole('link', { name: 'Inicia sesión' }).count()).toBe(0)
+})
