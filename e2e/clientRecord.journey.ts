@@ -148,6 +148,7 @@ describe('the record of a client', () => {
     const page = await system.visit(recordOf('12'), { as: 'professional' })
     const giveAccess = async (email: string) => {
       await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
+      await dialog(page, 'Dar acceso a la app').getByText(email).waitFor()
       await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
       await closeNotice(page, 'Has invitado a Hugo Peña!')
       const [mail] = await system.mails()
