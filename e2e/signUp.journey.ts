@@ -128,16 +128,16 @@ it('a client whose first payment failed reloads the page, enters the password, a
 })
 
 it('a visitor returns from the payment to the answers, and after a reload all but the password are there', async () => {
-  const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
-  await page.getByRole('heading', { name: 'Nutrición' }).waitFor()
+  const page = await system.visit('/checkout-form/demo?product=samplePlan5', { phone: true })
+  await page.getByRole('heading', { name: 'Runners' }).waitFor()
   await signUp(page, 'iria@example.com')
-  await page.waitForURL('**/checkout-pay/demo?product=samplePlan3')
+  await page.waitForURL('**/checkout-pay/demo?product=samplePlan5')
   expect(clientWith('iria@example.com')).toBeUndefined()
   await expect
     .poll(() => db.Leads.findOne({ email: 'iria@example.com' }))
     .toMatchObject({
       type: 'underpayment',
-      product: { name: 'Nutrición' },
+      product: { name: 'Runners' },
     })
   await press(page, 'Volver')
   await page.getByRole('button', { name: 'Terminar' }).waitFor()
@@ -145,6 +145,15 @@ it('a visitor returns from the payment to the answers, and after a reload all bu
   await page.getByRole('heading', { name: 'Vamos allá' }).waitFor()
   expect(await page.getByLabel('Apellidos').inputValue()).toBe('King & Co')
   expect(await page.getByLabel('Crea una contraseña').inputValue()).toBe('')
+
+  // If the trainer has deleted the plan meanwhile, the visitor does not get an account without it.
+  await type(page, 'Crea una contraseña', 'una clave mía')
+  await page.evaluate(() => (location.hash = 'health3'))
+  transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.removed = true)))
+  await page.getByRole('heading', { name: 'Runners' }).waitFor({ state: 'hidden' })
+  await press(page, 'Terminar')
+  await page.waitForURL('**/enlace-no-valido')
+  expect(clientWith('iria@example.com')).toBeUndefined()
 })
 
 it('a visitor opens an invitation, and its personal data leaves the address but stays in the form', async () => {

@@ -1,3 +1,4 @@
+import type { Addon, Plan } from '@/both/contract/products'
 import type { SignUpAnswers } from '@/both/signUp'
 import { signUpRecord } from '@/both/newClientRecord'
 import { call, callQuietly } from '@/core/connection'
@@ -31,24 +32,24 @@ const queryToKeep = () => {
 /**
  * Finishes the sign-up after the last step. If a new client buys a product, the payment page creates the account.
  * Otherwise, the account is created here. Invited clients already have an account, so only their answers are saved.
+ * If the trainer has deleted the `product` meanwhile, the payment page says that the link does not work.
  */
-export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
-  const { subdomain, plan, addon, isInvited } = link
-  const sells = !!plan.value || !!addon.value
+export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers, product?: Plan | Addon) => {
+  const { subdomain, isInvited } = link
   const query = queryToKeep()
-  const pay = () =>
-    plan.value
-      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...query })
-      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...query })
-  if (sells && !isInvited.value) {
+  const pay = (sold: Plan | Addon) =>
+    'owner' in sold
+      ? go('checkoutPay', { subdomain }, { product: sold._id, ...query })
+      : go('checkoutPayAddon', { subdomain }, { addon: sold._id, ...query })
+  if (product && !isInvited.value) {
     formCompleted.set(answers)
-    return pay()
+    return pay(product)
   }
   const next = await saveClient(link, answers)
   forgetDraft()
-  if (sells) {
+  if (product) {
     payLinkOrigin.set(true)
-    return pay()
+    return pay(product)
   }
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))

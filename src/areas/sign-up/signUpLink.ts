@@ -73,11 +73,12 @@ export const useSignUpLink = () => {
     (!accounts.userId.value || (role.value && (role.value !== 'client' || client.value)))
 
   const isLinkValid = async () => {
-    if (!professional.value || (takesPlan.value ? !plan.value : addonId && !addon.value)) return false
+    if (!professional.value) return false
     const [first = ''] = tags ?? []
-    if (!first.trim()) return true
     const asked = { _tagName: first, _type: 'client', _profId: professional.value._id } as const
-    return !!(await callQuietly('getTagsByName', asked))
+    if (first.trim() && !(await callQuietly('getTagsByName', asked))) return false
+    // Checked last, because the trainer may delete the product during the call.
+    return takesPlan.value ? !!plan.value : !addonId || !!addon.value
   }
 
   const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
