@@ -29,6 +29,8 @@ interface Plan {
   assignmentId: string
   /** Set if the client gets the program as a member of this group. */
   ofGroup?: OfGroup
+  /** If the program was changed: the client's present events, by the id of their task. */
+  formerEvents?: Map<string, CalEvent>
   /**
    * Returns the professional id of the author of a message, or undefined if the author is the trainer who gives the
    * program.
@@ -247,8 +249,24 @@ function createEvent(plan: Plan, task: DayTask, planned: Planned) {
     removed: false,
     createdAt: now(),
     updatedAt: now(),
+    ...takeFormerEvent(plan, task, planned),
   })
   planDelivery(db.CalEvents.findOne(eventId)!)
+}
+
+/**
+ * If the program was changed, deletes the event that the task had on this day, and returns the fields that the new event
+ * keeps: the id, because the client's device stores unsaved results and answers under it, and the group and the post in
+ * which the result appears. Tasks in old data have no id, so their events always get a new id.
+ */
+function takeFormerEvent({ formerEvents }: Plan, { id = '', type }: DayTask, { day }: Planned) {
+  const former = formerEvents?.get(id)
+  if (!former || former.type !== type || former.day !== day) return undefined
+  formerEvents!.delete(id)
+  db.CalEvents.remove(former._id)
+  const { _id, calEventCommunityGroup, communityOriginName, clientPublications } = former
+  const { calEventCommunityOrigin } = former
+  return { _id, calEventCommunityGroup, communityOriginName, clientPublications, calEventCommunityOrigin }
 }
 
 /**

@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { copy } from '@/both/frozen'
 import { changeDay } from '@/both/programWeeks'
 import { CLIENT } from '../../demo/core'
-import { db } from '../../store/store'
+import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
 import { atLocal, dayIn } from '../../time/timeZones'
 
@@ -26,6 +27,14 @@ const addProgram = async () => {
 }
 const today = () => atLocal(dayIn('Europe/Madrid'), 12, 'Europe/Madrid')
 const give = (_id: string) => server.owner.call('addProgramToClient', { _id }, CLIENT, 'me', today(), 0)
+/** Changes the titles of the first tasks of the program, and updates the calendars of its clients. */
+const rename = (programId: string, count: number) => {
+  const [start, edited] = [contentOf(programId), contentOf(programId)]
+  edited.program.weeks = changeDay(edited.program.weeks, 0, tasks =>
+    tasks.map((task, at) => (at < count ? { ...task, title: 'Nuevo', updatedAt: new Date() } : task)),
+  )
+  return server.owner.call('removeProgramToClient', edited, programId, 'me', today(), 0, start)
+}
 const removeProgram = (programId: string) => {
   const entry = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
   return server.owner.call('removeProgramCalEventsToClient', programId, entry.idClientProgram, CLIENT, true)
@@ -72,14 +81,18 @@ it('keeps the second run of a day open when the client completes the first one, 
 
 it('completes the new version of a task if the program was changed while the client had the old one open', async () => {
   const programId = await addProgram()
-  await give(programId)
-  const opened = firstDay(programId).find(({ type }) => type === 'bodyStats')!
-  const [start, edited] = [contentOf(programId), contentOf(programId)]
-  edited.program.weeks = changeDay(edited.program.weeks, 0, tasks =>
-    tasks.map(task => ({ ...task, title: 'Nuevo', updatedAt: new Date() })),
-  )
-  await server.owner.call('removeProgramToClient', edited, programId, 'me', today(), 0, start)
+  await giveGroup(programId)
+  // A client who has moved to another group can still have events of the former group.
+  const [first] = firstDay(programId)
+  transaction(() => db.CalEvents.change(first!._id, event => (event.calEventCommunityGroup = 'former')))
+  const before = firstDay(programId)
+  const opened = before.find(({ type }) => type === 'bodyStats')!
+  await rename(programId, TASKS.length)
   expect(firstDay(programId).map(({ title }) => title)).toEqual(['Nuevo', 'Nuevo', 'Nuevo'])
+  // The client's device may have unsaved results for these events, and the group shows the results below its posts.
+  const placesOf = (events: readonly CalEvent[]) =>
+    events.map(event => [event._id, event.calEventCommunityGroup, event.calEventCommunityOrigin])
+  expect(placesOf(firstDay(programId))).toEqual(placesOf(before))
   await server.client.call('newBodyStats', CLIENT, opened._id, { metrics: { [BODY_WEIGHT]: '70' } })
   expect(tasksOf(programId)).toEqual({ morning: false, evening: false, scales: true })
 })
@@ -149,4 +162,7 @@ it('removes the former group from a restored event, and creates all tasks again 
   await removeProgram(older)
   await give(older)
   expect(firstDay(older)).toHaveLength(TASKS.length)
+  const [, evening] = firstDay(older)
+  await rename(older, 1)
+  expect(firstDay(older)).toContainEqual(evening)
 })

@@ -70,6 +70,7 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     assignmentId,
     by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
+    formerEvents: eventsByTask,
     writerOf(message: DayTaskOf<'programMsg'>) {
       const event = eventsByTask.get(taskKey(message))
       return event && hasSameMessage(event, message) ? event.writtenBy : by
