@@ -167,6 +167,24 @@ it('a client does a workout from a group post offline, and the result is shared 
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
 
+it('a client begins a workout in a group post offline, and continues it from the calendar', async () => {
+  const post = db.CalEventsCommunity.findOne('samplePostWorkout')!
+  const page = await system.visit(`/entrenamiento?post=${post._id}`, { as: 'client', phone: true })
+  await page.getByText('Reto de primavera').waitFor()
+  await page.context().setOffline(true)
+  await press(page, 'Empezar a entrenar')
+  await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
+  await page.context().setOffline(false)
+  const { _id, ...planned } = nextWorkout()
+  const workout = { ...post.workout!, name: 'Del grupo' }
+  const event = { ...planned, title: workout.name, workout, calEventCommunityOrigin: post._id }
+  transaction(() => db.CalEvents.insert(event))
+  await page.goto(system.address('/inicio'))
+  await page.getByText(workout.name).first().click()
+  await page.getByRole('alertdialog').getByText('Continuar', { exact: true }).click()
+  expect(await page.getByLabel('Reps, Serie 2, Peso muerto rumano').inputValue()).toBe('10')
+})
+
 it('a client finishes a workout from a group post that was deleted meanwhile', async () => {
   const postId = 'samplePostProgram'
   const page = await system.visit(`/entrenamiento?post=${postId}`, { as: 'client', phone: true })

@@ -6,7 +6,7 @@ import { t } from '@/i18n'
 import { openStandaloneDialog } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
 import { showWillBeSent } from '@/kit/waiting'
-import { deleteRun, hasNotes, markAsRunning, startOfRun } from './runStorage'
+import { deleteRun, hasNotes, markAsRunning, moveRunFromPost, startOfRun } from './runStorage'
 import { endTimer } from './timers/timers'
 import { isResultWaiting } from './resultInOutbox'
 
@@ -73,6 +73,7 @@ export const openCompletedWorkout = (eventId: string, member?: ResultOwner) => {
  */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
   if (isResultWaiting(event)) showWillBeSent()
+  moveRunFromPost(event)
   if (await askToResume(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 

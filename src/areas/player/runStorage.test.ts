@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
 import { expect, it, vi } from 'vitest'
+import { deliver } from '@/collections/cache'
 import { enterAccount } from '@/core/session'
-import { changeResultDraft, chosenPhoto, setChosenPhoto } from './runStorage'
+import { changeResultDraft, chosenPhoto, moveRunFromPost, resultDraftOf, setChosenPhoto } from './runStorage'
 
 const photo = { name: 'photo.jpg', type: 'image/jpeg', bytes: new ArrayBuffer(8) }
 
@@ -20,4 +21,15 @@ it('finds the photo in a draft of an older version, until the user removes it', 
   expect(chosenPhoto('older')).toEqual(photo)
   setChosenPhoto('older')
   expect(chosenPhoto('older')).toBeUndefined()
+})
+
+it.each([
+  ['open', { comments: 'Typed offline' }],
+  ['completed', {}],
+])('moves input from a group post to the event on the calendar only if it is open: %s', (state, moved) => {
+  const event = { _id: state, calEventCommunityOrigin: `post ${state}`, completed: state === 'completed' }
+  deliver(1, 'CalEvents', [event], [])
+  changeResultDraft(`post ${state}`, { comments: 'Typed offline' })
+  moveRunFromPost(state)
+  expect(resultDraftOf(state)).toEqual(moved)
 })

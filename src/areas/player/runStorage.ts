@@ -5,10 +5,12 @@
  * `eventId` is the id of the event. If a client trains a workout from a group's post before the event exists, `eventId`
  * is the id of the post.
  */
+import { CalEvents } from '@/collections'
 import type { DeviceFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
-import { sessionKeys } from '@/core/session'
+import { sessionKeys, type SessionKey } from '@/core/session'
 import type { Recording } from './recording'
+import { isResultWaiting } from './resultInOutbox'
 
 interface TypedTime {
   readonly hours: string
@@ -90,7 +92,7 @@ export const unchangedValues = <Values extends object>(eventId: string, values: 
   return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
 }
 
-const keysOf = (eventId: string) =>
+const keysOf = (eventId: string): SessionKey<unknown>[] =>
   [recordings, itemsBefore, startTimes, drafts, photos, changes].map(keys => keys(eventId))
 /**
  * Returns the options for the outbox: the keys to clear when the server has the result, and the key that counts the
@@ -108,4 +110,17 @@ export const isUnchangedSinceSent = (eventId: string, { edits }: Pick<Waiting, '
   !!edits && edits.count === changes(eventId).value
 export const deleteRun = (eventId: string) => {
   for (const key of keysOf(eventId)) key.clear()
+}
+
+/**
+ * If the event belongs to a group's post, moves unsaved input from the post to the event. A client who is offline can
+ * begin the task in the post although the task is already on the calendar. Does nothing if the event is completed,
+ * because the input would replace the saved result.
+ */
+export const moveRunFromPost = (eventId: string) => {
+  const { calEventCommunityOrigin: postId, completed } = CalEvents.findOne(eventId) ?? {}
+  if (!postId || completed || !hasNotes(postId) || hasNotes(eventId) || isResultWaiting(postId)) return
+  const typed = keysOf(postId).map(({ value }) => value)
+  keysOf(eventId).forEach((key, at) => key.set(typed[at]))
+  deleteRun(postId)
 }

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
@@ -8,6 +8,7 @@ import type { Call } from '@/core/outbox/waiting'
 import { go, router } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { moveRunFromPost } from './runStorage'
 
 const argsOf = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
 
@@ -58,6 +59,7 @@ export const useTask = (
     const id = eventId()
     return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
   })
+  watch(event, found => found && moveRunFromPost(found._id), { immediate: true })
   // While offline, the post is only available if the group's page has loaded it before.
   const post = computed<CommunityPost | undefined>(before =>
     postId() ? (CalEventsCommunity.findOne(postId()) ?? before) : undefined,
