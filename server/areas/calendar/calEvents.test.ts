@@ -249,8 +249,10 @@ it('shows the members of a group a shared result, but no comments', async () => 
       const post = { ...db.CalEventsCommunity.findOne()!, _id: `post ${_id}`, workout: posted }
       db.CalEventsCommunity.insert(post)
       const resultGeneral = { comments: 'No se lo digas a nadie', rpe: 7 }
-      const workout = { ...event.workout!, exercises: adapted, resultGeneral }
+      const title = 'Pierna para embarazadas'
+      const workout = { ...event.workout!, name: title, exercises: adapted, resultGeneral }
       const shared = {
+        title,
         calEventCommunityGroup,
         calEventCommunityOrigin: post._id,
         shareWithGroup,
@@ -272,7 +274,7 @@ it('shows the members of a group a shared result, but no comments', async () => 
     },
     resultCardio: { rpe: 7 },
   })
-  expect(JSON.stringify(client.messages)).not.toMatch(/No se lo digas|Tampoco|Por tu embarazo/)
+  expect(JSON.stringify(client.messages)).not.toMatch(/No se lo digas|Tampoco|Por tu embarazo|embarazadas/)
   expect(await seen(false, 'all')).toBeUndefined()
   expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
 })

@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { db } from '../../store/store'
+import { contentOf } from './posts'
 
 const textsOf = (item: WorkoutItem) => {
   if (item.type === 'superset') return item.supersetExercises.map(({ supersetNotes }) => supersetNotes)
@@ -14,8 +15,10 @@ const textsOf = (item: WorkoutItem) => {
  */
 export function withoutOwnNotes(event: CalEvent): CalEvent {
   const { workout, calEventCommunityOrigin } = event
-  if (!workout) return event
-  const sharedWorkout = db.CalEventsCommunity.findOne(calEventCommunityOrigin)?.workout
+  const post = db.CalEventsCommunity.findOne(calEventCommunityOrigin)
+  const title = post ? contentOf(post).title : ''
+  if (!workout) return { ...event, title }
+  const sharedWorkout = post?.workout
   const sharedTexts = new Set([
     sharedWorkout?.description,
     ...(sharedWorkout?.exercises ?? []).flatMap(textsOf),
@@ -34,6 +37,7 @@ export function withoutOwnNotes(event: CalEvent): CalEvent {
   const description = keepShared(workout.description)
   return {
     ...event,
-    workout: { ...workout, description, exercises: workout.exercises.flatMap(withoutNotes) },
+    title,
+    workout: { ...workout, name: title, description, exercises: workout.exercises.flatMap(withoutNotes) },
   }
 }
