@@ -100,7 +100,7 @@ const isFullyRecorded = (item: WorkoutItem) => {
   if (item.type !== 'simple' && item.type !== 'superset') return false
   const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
   const isWhole = (result: Result) =>
-    (result?.sets.length ?? 0) >= planned && !!result?.sets.every(({ reps }) => reps)
+    (result?.sets.length ?? 0) >= planned && !!result?.sets.slice(0, planned).every(({ reps }) => reps)
   return planned > 0 && resultsOf(item).results.every(isWhole)
 }
 

@@ -58,6 +58,10 @@ describe('recorded results', () => {
     expect([0, 1].map(at => statusAt(half, at))).toEqual(['pending', 'pending'])
     const whole = type(half, '8', [{ item: 0, set: 0 }, ...[0, 1].map(set => ({ item: 1, member: 1, set }))])
     expect([0, 1].map(at => statusAt(whole, at))).toEqual(['completed', 'completed'])
+    const first = type(nothing, '8', [{ item: 0, set: 0 }])
+    expect(statusAt(first, 0, [simple('squat', 1)]), 'after the trainer has deleted a series').toBe(
+      'completed',
+    )
     const missed = type(recordStatus(half, 0, 'missed'), '8', [{ item: 0, set: 0 }])
     expect(statusAt(missed, 0)).toBe('missed')
 
