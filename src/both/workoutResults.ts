@@ -42,7 +42,7 @@ export const joinResults = (plan: Items, recorded: Items) =>
 export const applyResults = (stored: Items, own: Items) => {
   const reopened = stored.map(item => changeStatusIfRecorded(item, 'completed', 'pending'))
   const applied = combineValues(reopened, own, (theirs, mine, empty) => mine ?? theirs ?? empty)
-  return addUnplanned(applied, own).map(item => changeStatusIfRecorded(item, 'pending', 'completed'))
+  return addUnplanned(applied, own, wasDone).map(item => changeStatusIfRecorded(item, 'pending', 'completed'))
 }
 
 /** Removes all values from `stored` that `own` also contains. Values that are missing in both lists become empty. */
@@ -157,15 +157,23 @@ const combineSets = (result: Result, other: Result, combine: Combine): Result =>
   return count ? { sets } : undefined
 }
 
-/** Adds the exercises of `recorded` that are no longer planned in `items`, but have results. They come last. */
-const addUnplanned = (items: Items, recorded: Items): WorkoutItem[] => {
+const hasAnyNumbers = (item: WorkoutItem) => resultsOf(item).results.some(hasNumbers)
+const wasDone = (item: WorkoutItem) =>
+  hasAnyNumbers(item) || (exercisesOf(item).length > 0 && statusOf(item) === 'completed')
+
+/**
+ * Adds the exercises of `recorded` that are no longer planned in `items`, but have results. They come last. `isKept`
+ * returns whether a single exercise or a superset has results. By default, only numbers count: a trainer who edits a
+ * completed workout can delete exercises that were only marked as done.
+ */
+const addUnplanned = (items: Items, recorded: Items, isKept = hasAnyNumbers): WorkoutItem[] => {
   const { matches, unplanned } = matchItems(items, recorded)
   const withMembers = items.map((item, at) => {
     if (item.type !== 'superset') return item
     const members = matches[at]!.unplannedMembers.filter(({ result }) => hasNumbers(result))
     return { ...item, supersetExercises: [...item.supersetExercises, ...members] }
   })
-  return [...withMembers, ...unplanned.filter(item => resultsOf(item).results.some(hasNumbers))]
+  return [...withMembers, ...unplanned.filter(isKept)]
 }
 
 /** An exercise, alone or in a superset. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
-import { applyResults, keepOwnResults } from '@/both/workoutResults'
+import { applyResults, keepOwnResults, storeResults } from '@/both/workoutResults'
 import {
   completeAll,
   recordStatus,
@@ -98,6 +98,10 @@ describe('recorded results', () => {
       result: { sets: [{}, { reps: '7' }] },
     })
     expect(joined[2]).toMatchObject({ result: { sets: [{ reps: '12' }, {}] } })
+    const marked = recordStatus(nothing, 0, 'completed')
+    const done = applyResults([simple('bench')], marked)
+    expect(done.slice(1), 'an exercise without numbers').toMatchObject([{ exerciseId: 'squat' }])
+    expect(storeResults([simple('bench')], marked), 'a trainer edits the workout later').toHaveLength(1)
   })
 })
 
