@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hasNoMessagesLeft, mayWriteTo } from './chatLimits'
+import { hasNoMessagesLeft, mayWriteTo, messagesLeftOf } from './chatLimits'
 import type { Client } from './contract/clients'
 import type { Professional } from './contract/core'
 
@@ -22,6 +22,11 @@ it.each([
   ['no preferences', undefined, undefined, false],
 ])('decides whether a client has messages left: %s', (_, limits, team, isBlocked) => {
   expect(hasNoMessagesLeft(limits, team)).toBe(isBlocked)
+})
+
+it('counts the messages that are left only for clients with a limit', () => {
+  const limits = [own(10, 3), undefined, own(-1, 0), own(10, -1)]
+  expect(limits.map(each => messagesLeftOf(each, owner('true', 30)))).toEqual([3, 30, undefined, undefined])
 })
 
 it('lets clients write to their collaborators, and to an owner who chats with all clients', () => {

@@ -37,6 +37,12 @@ export const applyChatLimit = (
   return { numLimitChat: limit, msgPendingSend: Math.max(0, limit - sent) }
 }
 
+/** Returns how many messages the client can still send this month. Undefined without a limit. */
+export const messagesLeftOf = (own: OwnLimits, owner: Professional | undefined) => {
+  const { numLimitChat, msgPendingSend } = chatLimitsOf(own, owner)
+  return numLimitChat < 0 || msgPendingSend < 0 ? undefined : msgPendingSend
+}
+
 export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefined) => {
   const { numLimitChat, msgPendingSend } = chatLimitsOf(own, owner)
   if (numLimitChat < 0) return false
