@@ -146,6 +146,12 @@ function clearGroups() {
   removeReactions(id => !personOf(id))
 }
 
+/** Removes the bookings of deleted clients from the history of the agenda, because they contain the clients' names. */
+function clearHistory() {
+  for (const { _id, clientId } of db.ActivityHistory.find({ clientId: { $exists: true } }))
+    if (!db.Clients.findOne(clientId!)) db.ActivityHistory.remove(_id)
+}
+
 /** Removes goals that are equal to the client's weight at the sign-up. The client did not choose these goals. */
 function deleteInventedGoals() {
   const isInvented = ({ id, goal, data }: Metric) => id === BODY_WEIGHT && !!goal && goal === data?.[0]?.y
@@ -203,6 +209,7 @@ const COMPLETIONS = {
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
+  historyPeople: clearHistory,
   inventedGoals: deleteInventedGoals,
   lateResults: restoreLateTasks,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),

@@ -32,7 +32,7 @@ export const isIndexedValue = (path: string, value: unknown) =>
  */
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
-  ActivityHistory: ['professionalId'],
+  ActivityHistory: ['professionalId', 'clientId'],
   Addons: ['professionalId'],
   Appointments: ['owner', 'image'],
   CalEvents: [

@@ -26,8 +26,8 @@ export function removeClient(client: Client) {
     ({ professionalId }) => professionalId ?? [],
   )
   const tables = [
-    ...[db.CalEvents, db.CalEventsNutrition, db.CareTimes, db.ClientMeals],
-    ...[db.Conversations, db.Notes, db.RecentTasks],
+    ...[db.ActivityHistory, db.CalEvents, db.CalEventsNutrition, db.CareTimes],
+    ...[db.ClientMeals, db.Conversations, db.Notes, db.RecentTasks],
   ]
   for (const table of tables) {
     for (const { _id: id } of table.find({ clientId: _id })) table.remove(id)

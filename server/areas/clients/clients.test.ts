@@ -254,7 +254,7 @@ describe('a client who pays by card', () => {
     expect(db.Messages.find({ 'to._id': id })).toEqual([])
   })
 
-  test('leaves a free place in a session and no unread mark in the chats when deleted', async () => {
+  test('leaves a free place in a session, but no name in the history and no unread mark in the chats when deleted', async () => {
     const id = clientId(12)
     change(id, ({ subscriptionData }) => (subscriptionData.status = 'activeGuest'))
     change(id, ({ subscriptionData }) => delete subscriptionData.stripeSubscription)
@@ -276,6 +276,7 @@ describe('a client who pays by card', () => {
     })
     await owner.call('deleteClient', id)
     expect([isIn(), hasNews()]).toEqual([false, true])
+    expect(db.ActivityHistory.count({ clientId: id })).toBe(0)
     await owner.call('deassignPt', COLLABORATORS[1]!, other!._id)
     expect(hasNews()).toBe(false)
   })
