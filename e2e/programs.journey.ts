@@ -66,7 +66,7 @@ it('a trainer builds a program, continues its draft, and assigns it to all clien
   await phone.getByRole('dialog', { name: 'Vuelta al cole' }).getByText('5 km').first().waitFor()
 })
 
-it('a trainer changes a program for the clients who follow it, and removes it from one calendar', async () => {
+it('a trainer changes a program only in the library, then also for its clients, and removes it from one calendar', async () => {
   const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
   const name = page.getByLabel('Nombre')
   await name.fill('Otra cosa')
@@ -86,8 +86,15 @@ it('a trainer changes a program for the clients who follow it, and removes it fr
   await page.getByText('Patinar').waitFor()
   await press(page, 'Guardar')
   await page.getByText('1 cliente: Íñigo Etxeberria').waitFor()
+  await answer(page, 'Solo en la biblioteca')
+  await page.getByText('La versión nueva está en la biblioteca.').waitFor()
+  const planned = () => db.CalEvents.find({ title: 'Patinar' }).length
+  expect(planned()).toBe(0)
+  await choose(page, 'Fuerza desde cero', 'Editar')
+  await press(page, 'Guardar')
   await answer(page, 'Para ellos también')
   await page.getByText('tienen la versión nueva desde hoy').waitFor()
+  expect(planned()).toBe(1)
 
   const call = db.CalEvents.findOne({ clientId: 'sampleClient04', title: 'Videollamada de bienvenida' })!
   transaction(() => db.CalEvents.change(call._id, event => void Object.assign(event, plannedIn(3))))
