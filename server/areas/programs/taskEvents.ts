@@ -7,11 +7,13 @@ import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
  */
 export type PlannedTask = Exclude<DayTask, { type: 'liveSession' }>
 type Content = Partial<CalEvent>
-type ContentOf = { [T in PlannedTask['type']]?: (task: DayTaskOf<T>, program: Program) => Content }
+type ContentOf = { [T in PlannedTask['type']]: (task: DayTaskOf<T>, program: Program) => Content }
 
 const contentOf: ContentOf = {
   workout: ({ workout }) => ({ workout }),
   cardio: ({ activity, cardioText }) => ({ activity, cardioText }),
+  bodyStats: () => ({}),
+  bodyPhoto: () => ({}),
   programMsg: ({ msgText, content }) => (content ? { content } : { msgText }),
   programForm: ({ formId }) => ({ formId }),
   videoSession: ({ video: { videoSessionId, url, description, notes } }) => ({
@@ -28,6 +30,6 @@ const contentOf: ContentOf = {
 }
 
 export const eventOf = (task: PlannedTask, program: Program) => {
-  const content = contentOf[task.type] as ((task: PlannedTask, program: Program) => Content) | undefined
-  return { type: task.type, title: task.title, ...content?.(task, program) }
+  const content = contentOf[task.type] as (task: PlannedTask, program: Program) => Content
+  return { type: task.type, title: task.title, ...content(task, program) }
 }

@@ -78,18 +78,20 @@ export interface KindOption {
   label: string
 }
 /** The kinds of tasks that the user may plan. A program cannot contain another program. */
-export const taskKinds = (inProgram = false) => {
-  const all: KindOption[] = [
-    { kind: 'workout', type: 'workout', label: t('modals.newevent.WORKOUT') },
-    { kind: 'cardio', type: 'cardio', label: t('modals.newevent.CARDIO') },
-    { kind: 'body', type: 'bodyStats', label: t('modals.newevent.BODY') },
-    { kind: 'session', type: 'liveSession', label: t('modals.newevent.SESSION') },
-    { kind: 'video', type: 'videoSession', label: t('modals.newevent.VIDEO') },
-    { kind: 'message', type: 'programMsg', label: t('modals.newitemcommunity.MESSAGE') },
-    { kind: 'form', type: 'programForm', label: t('modals.newevent.FORM') },
-    { kind: 'program', type: 'nextProgramStart', label: t('modals.newevent.PROGRAM') },
-  ]
-  return all.filter(({ kind, type }) => mayPlan(type) && (kind !== 'program' || !inProgram))
+export const taskKinds = (inProgram = false): KindOption[] => {
+  const kinds: Record<TaskKind, Omit<KindOption, 'kind'>> = {
+    workout: { type: 'workout', label: t('modals.newevent.WORKOUT') },
+    cardio: { type: 'cardio', label: t('modals.newevent.CARDIO') },
+    body: { type: 'bodyStats', label: t('modals.newevent.BODY') },
+    session: { type: 'liveSession', label: t('modals.newevent.SESSION') },
+    video: { type: 'videoSession', label: t('modals.newevent.VIDEO') },
+    message: { type: 'programMsg', label: t('modals.newitemcommunity.MESSAGE') },
+    form: { type: 'programForm', label: t('modals.newevent.FORM') },
+    program: { type: 'nextProgramStart', label: t('modals.newevent.PROGRAM') },
+  }
+  return Object.entries(kinds)
+    .map(([kind, option]) => ({ kind: kind as TaskKind, ...option }))
+    .filter(({ kind, type }) => mayPlan(type) && (kind !== 'program' || !inProgram))
 }
 
 /** Loads the whole workout, then calls `work`. Lists load only the names of workouts. */

@@ -62,7 +62,12 @@ export const valuesOf = (task: DayTask): TaskValues => {
       return { ...values, kind: 'video', video: videoValues(task.video) }
     case 'liveSession':
       return { ...values, kind: 'session', session: sessionOf(task) }
-    default:
+    // These tasks open in another dialog, or have nothing to edit.
+    case 'workout':
+    case 'bodyStats':
+    case 'bodyPhoto':
+    case 'nextProgramStart':
+    case 'archiveClient':
       return values
   }
 }
