@@ -1,4 +1,5 @@
 import type { CheckedArgs, MethodArgs } from '@/both/contract'
+import type { ItemAtStart } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../rights/caller'
@@ -108,18 +109,20 @@ const limitAndVoucherUse = ({
   _sessionIsPublic: isPublic,
 }: Sent) => (isPublic === false && limit === '' ? {} : { limit, useVoucher })
 
-const contentOf = (sent: Sent): Partial<LiveSession> => ({
-  ...limitAndVoucherUse(sent),
-  date: sent._dateTime,
-  title: sent._title,
-  details: sent._details,
-  duration: sent._duration,
-  joinURL: sent._url,
-  sessionType: sent._sessionType,
-  source: sent._sessionSource,
-  public: sent._sessionIsPublic,
-  location: sent._location,
-  tagsLogic: sent._tagsLogic,
-  image: sent.image,
-  owner: sent.profId,
-})
+// `satisfies` finds fields that are missing in `ItemAtStart`.
+const contentOf = (sent: Sent): Partial<LiveSession> =>
+  ({
+    ...limitAndVoucherUse(sent),
+    date: sent._dateTime,
+    title: sent._title,
+    details: sent._details,
+    duration: sent._duration,
+    joinURL: sent._url,
+    sessionType: sent._sessionType,
+    source: sent._sessionSource,
+    public: sent._sessionIsPublic,
+    location: sent._location,
+    tagsLogic: sent._tagsLogic,
+    image: sent.image,
+    owner: sent.profId,
+  }) satisfies { [F in keyof ItemAtStart]?: unknown }
