@@ -217,14 +217,17 @@ export interface CardSubscription extends CardPrice {
   /** The time zone in which the payment periods begin and end. Missing in older documents, which use UTC. */
   zone?: string
   /**
-   * The last period that was paid: its start, end and length, and its price without a coupon. Older documents have only
-   * some of these fields.
+   * The current payment period: its start, end and length, and its price without a coupon. Despite the names, this
+   * period is unpaid if the bank has refused its charge. Older documents have only some of these fields.
    */
   paidSince?: Date
   paidUntil: Date
   paidMonths?: number
   paidAmount?: number
-  /** Whether the subscription ends at `paidUntil`, because it was canceled. */
+  /**
+   * Whether the subscription was canceled. It then ends at `paidUntil` or, if a payment is open, at the last time to
+   * pay.
+   */
   endsThen: boolean
   /**
    * A copy of the fields about this subscription in the client's document. Stored if the client starts another plan

@@ -23,7 +23,8 @@ const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' 
 const storedVouchers = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
 /**
- * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice for this period.
+ * Returns the current payment period of the client's plan as days in the time zone of the plan, and the invoice for this
+ * period. If the bank has refused the charge, the period is unpaid.
  */
 function paidDays({ subscriptionData }: Client) {
   const subscription = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
