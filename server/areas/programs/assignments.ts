@@ -29,7 +29,7 @@ interface Plan {
   assignmentId: string
   /** Set if the client gets the program as a member of this group. */
   ofGroup?: OfGroup
-  /** If the program was changed: the client's present events, by the id of their task. */
+  /** If the program was changed: the events that are no longer valid, by the id of their task. */
   formerEvents?: Map<string, CalEvent>
   /**
    * Returns the professional id of the author of a message, or undefined if the author is the trainer who gives the
@@ -111,7 +111,9 @@ export function giveProgram(given: GivenProgram) {
   )
   const today = atLocal(dayIn(plan.timeZone), 0, plan.timeZone)
   const isDue = ({ type }: DayTask, date: Date) => !isLate || date >= today || type === 'nextProgramStart'
-  createEvents(plan, (task, { date }) => !plannedTasks.has(taskKey(task)) && isDue(task, date))
+  const isMissing = ({ task, planned }: DatedTask) =>
+    !plannedTasks.has(taskKey(task)) && isDue(task, planned.date)
+  createEvents(plan, datedTasks(plan).filter(isMissing))
   recalculateComplianceClient(clientId)
 }
 
@@ -164,29 +166,44 @@ const findAdaptedEvents = ({ clientId, assignmentId: idClientProgram }: Plan) =>
   return new Map(events.map(event => [event.formerTask!, event]))
 }
 
-/**
- * Creates an event for each task that `isWanted` accepts. If the event was adapted for this client before the program
- * was removed, that event is restored instead.
- */
-export function createEvents(
-  plan: Plan,
-  isWanted = (_task: DayTask, _planned: Planned, _day: string) => true,
-) {
+/** A task of a program, with its day and time on the client's calendar. */
+export interface DatedTask {
+  task: DayTask
+  /** The day of the task in the program. An event that was adapted for the client can be on another day. */
+  day: string
+  planned: Planned
+  /** The event that was adapted for this client before the program was removed. */
+  adapted?: CalEvent
+}
+/** Returns all tasks of the program. Does not change anything. */
+export function datedTasks(plan: Plan): DatedTask[] {
   const { program, start, timeZone: zone } = plan
-  const [adapted, trainerZone, today] = [findAdaptedEvents(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
-  tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
-    if (!tasks.length) return
+  const [adaptedEvents, trainerZone] = [findAdaptedEvents(plan), zoneOf(userOf(plan.by))]
+  return tasksByDay(program.program?.weeks ?? []).flatMap((tasks, index) => {
+    if (!tasks.length) return []
     const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainerZone])
-    tasks.forEach((task, place) => {
+    return tasks.map((task, place) => {
       // Tasks in old data have no id, so an event that was adapted for the client cannot be found by its task.
-      const before = task.id ? adapted.get(task.id) : undefined
-      const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
-      const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
-      if (!isWanted(task, planned, ofDay.day) || isTooLate(task, planned, zone, day < today)) return
-      if (before) restoreForProgram(plan, before)
-      else createEvent(plan, task, planned)
+      const adapted = task.id ? adaptedEvents.get(task.id) : undefined
+      const planned = adapted ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
+      return { task, day: ofDay.day, planned, adapted }
     })
   })
+}
+
+/**
+ * Creates an event for each task. If the event was adapted for this client before the program was removed, that event is
+ * restored instead.
+ */
+export function createEvents(plan: Plan, tasks: readonly DatedTask[]) {
+  const { timeZone: zone } = plan
+  const today = dayIn(zone)
+  for (const { task, planned, adapted } of tasks) {
+    const isPast = (planned.day ?? dayIn(zone, planned.date)) < today
+    if (isTooLate(task, planned, zone, isPast)) continue
+    if (adapted) restoreForProgram(plan, adapted)
+    else createEvent(plan, task, planned)
+  }
 }
 
 const NO_GROUP = {

@@ -165,4 +165,13 @@ it('removes the former group from a restored event, and creates all tasks again 
   const [, evening] = firstDay(older)
   await rename(older, 1)
   expect(firstDay(older)).toContainEqual(evening)
+
+  // These tasks have no ids, so a completed event must not count as the event of all tasks of its type.
+  await train(firstDay(older).findLast(({ type }) => type === 'cardio')!._id)
+  const [start, edited] = [contentOf(older), contentOf(older)]
+  edited.program.weeks = changeDay(edited.program.weeks, 1, () => [
+    { ...run(''), id: undefined, title: 'Nadar' },
+  ])
+  await server.owner.call('removeProgramToClient', edited, older, 'me', today(), 0, start)
+  expect(db.CalEvents.find({ clientId: CLIENT, programOrigin: older, title: 'Nadar' })).toHaveLength(1)
 })

@@ -14,8 +14,10 @@ import {
   isRunning,
   taskKey,
   createEvents,
+  datedTasks,
   shortenEntry,
   removeEvent,
+  type DatedTask,
 } from './assignments'
 import { giverOf, mustStay, moveNext } from './nextProgram'
 
@@ -70,29 +72,45 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     assignmentId,
     by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
-    formerEvents: eventsByTask,
     writerOf(message: DayTaskOf<'programMsg'>) {
       const event = eventsByTask.get(taskKey(message))
       return event && hasSameMessage(event, message) ? event.writtenBy : by
     },
   }
   const { name, weeksCounter, endDay, endDate } = shortenEntry(createEntry(plan), entry.takenFrom)
-  createEvents(plan, (task, { date }, day) => {
-    const event = eventsByTask.get(taskKey(task))
+
+  const isWanted = ({ task, planned: { date } }: DatedTask) => {
     const isDue = date >= today || (endDate >= today && isNextProgramMissing(task, assignment))
-    const isWanted = isDue && stillApplies(entry, task, date) && !wasNextAdded(task, assignment, program)
-    if (date < today || !event) return isWanted
-    const { updatedAt, date: planned } = event.programTask!
+    return isDue && stillApplies(entry, task, date) && !wasNextAdded(task, assignment, program)
+  }
+  const validEvents = new Set<CalEvent>()
+  /**
+   * Returns the event of a task, or undefined if the task needs a new event. In old data, several tasks can have the same
+   * key. Each event is returned for only one of them.
+   */
+  const takeValidEvent = ({ task, day, planned: { date } }: DatedTask) => {
+    const event = date < today ? undefined : eventsByTask.get(taskKey(task))
+    if (!event || validEvents.has(event)) return undefined
+    const { updatedAt, date: formerDate } = event.programTask!
     // After a change of the time zone, an event may have another time on the same day. Such an event does not have to
     // be replaced.
-    const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
-    const staysUnchanged = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
-    if (staysUnchanged) eventsByTask.delete(taskKey(task))
-    if (staysUnchanged && event.day === day && !mustStay(event) && !isSameTime(planned, date))
-      setDate(event, date)
-    return !staysUnchanged && isWanted
-  })
-  for (const event of eventsByTask.values()) if (!mustStay(event)) removeEvent(event)
+    const isOnTime = isSameTime(formerDate, date) || dayIn(timeZone, formerDate) === day
+    if (!mustStay(event) && !(isOnTime && isSameTime(updatedAt, task.updatedAt))) return undefined
+    validEvents.add(event)
+    return event
+  }
+  const tasks = datedTasks(plan).map(task => ({ ...task, event: takeValidEvent(task) }))
+  const newTasks = tasks.filter(task => !task.event && isWanted(task))
+  const formerEvents = new Map(
+    [...eventsByTask].filter(([, event]) => !mustStay(event) && !validEvents.has(event)),
+  )
+
+  for (const { event, day, planned } of tasks)
+    if (event?.day === day && !mustStay(event) && !isSameTime(event.programTask!.date, planned.date))
+      setDate(event, planned.date)
+  // Removes the events that it replaces from `formerEvents`.
+  createEvents({ ...plan, formerEvents }, newTasks)
+  for (const event of formerEvents.values()) removeEvent(event)
   if (endDay! > dayIn(timeZone) && !isSameTime(endDate, entry.endDate)) moveNext(clientId, entry, endDay!, by)
   changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
