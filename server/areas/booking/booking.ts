@@ -8,7 +8,7 @@ import { inTeam, ownClient } from '../../rights/rights'
 import { db } from '../../store/store'
 import { addSessions, joinSession, leaveSession, findKeptPayment } from '../agenda'
 import { bookSlot } from './bookSlot'
-import { clientOf, openSession } from './openSessions'
+import { clientOf, findShownSession } from './openSessions'
 import { chosenVoucher } from './chosenVoucher'
 
 export const methods = defineMethods({
@@ -26,7 +26,7 @@ export const methods = defineMethods({
   },
   addNewParticipantLiveSession(caller, { liveSessionId, clientId, dateForCalEvent, selectedVoucher }) {
     const client = ownClient(caller, clientId)
-    const session = openSession(client, liveSessionId)
+    const session = findShownSession(client, liveSessionId)
     if (session.participants?.includes(clientId)) return undefined
     if (dateForCalEvent && dateForCalEvent.getTime() !== session.date.getTime()) refuse('sessionMoved')
     refuseClosed(client, session)
@@ -39,11 +39,11 @@ export const methods = defineMethods({
   },
   removeParticipantLiveSession(caller, sessionId, clientId, _isFull, voucherBack) {
     const client = ownClient(caller, clientId)
-    const session = openSession(client, sessionId)
+    const session = findShownSession(client, sessionId)
     if (!session.participants?.includes(clientId)) return
     if (!session.public) refuse('trainerCancels')
     if (session.date < now()) refuse('sessionBegun')
-    const [own] = session.participantsLog ?? []
+    const own = session.participantsLog?.find(booking => booking.clientId === clientId)
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
     // `voucherBack`: the client expects that the voucher gets the used session back. `useVoucher` is not checked here,
     // because the trainer may have changed this setting after the payment.
@@ -52,8 +52,8 @@ export const methods = defineMethods({
   },
   addClientToLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)
-    const session = openSession(client, sessionId)
-    if (session.participants?.includes(client._id) || session.clientsQueue?.length) return
+    const session = findShownSession(client, sessionId)
+    if (session.participants?.includes(client._id) || session.clientsQueue?.includes(client.userId!)) return
     refuseClosed(client, session)
     if (!isFull(session)) refuse('placeFree')
     db.LiveSessions.change(sessionId, session => {
@@ -62,7 +62,7 @@ export const methods = defineMethods({
   },
   removeClientOfLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)
-    if (!openSession(client, sessionId).clientsQueue?.length) return
+    if (!findShownSession(client, sessionId).clientsQueue?.includes(client.userId!)) return
     db.LiveSessions.change(sessionId, session => {
       session.clientsQueue = session.clientsQueue?.filter(userId => userId !== client.userId)
     })

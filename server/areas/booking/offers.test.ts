@@ -6,7 +6,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, insertTags, startTeamServer, type TestClient } from '../../testing'
 import { runDueWork } from '../../work/dueWork'
-import { openSessions } from './openSessions'
+import { findShownSessions } from './openSessions'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -250,8 +250,8 @@ it('hides the copy of a booked hour from other clients', async () => {
   const copied = { _liveSessionId: id, _dateTime: new Date('2100-05-05T16:00Z'), duplicate: true }
   const { _id } = await owner.call('editMeetingDate', copied)
   const others = db.Clients.findOne(clientId(5))!
-  expect(openSessions(others, { _id })).toEqual([])
-  expect(openSessions(db.Clients.findOne(CLIENT)!, { _id })).toHaveLength(1)
+  expect(findShownSessions(others, { _id })).toEqual([])
+  expect(findShownSessions(db.Clients.findOne(CLIENT)!, { _id })).toHaveLength(1)
   for (const session of [id, _id]) await owner.call('deleteMeeting', session)
 })
 

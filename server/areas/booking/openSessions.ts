@@ -32,8 +32,9 @@ export function findOpenSessions(client: Client, selector: Selector) {
   }).filter(session => session.participants?.includes(client._id) || matchesTags(session, tags))
 }
 
-export const openSessions = (client: Client, selector: Selector = {}) =>
+/** Returns the open sessions without what the client may not read, such as who else waits for a place. */
+export const findShownSessions = (client: Client, selector: Selector = {}) =>
   findOpenSessions(client, selector).map(shownSession(client))
 
-export const openSession = (client: Client, sessionId: string) =>
-  openSessions(client, { _id: sessionId })[0] ?? refuse('notFound')
+export const findShownSession = (client: Client, sessionId: string) =>
+  findShownSessions(client, { _id: sessionId })[0] ?? refuse('notFound')

@@ -8,7 +8,7 @@ import { selectFields } from '../../rights/readable'
 import { asShown, shownSession } from '../../rights/shownPlan'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
-import { clientOf, findOpenSessions, openSessions } from './openSessions'
+import { clientOf, findOpenSessions, findShownSessions } from './openSessions'
 
 /** The fields of a client that other participants of a session can see. */
 const PARTICIPANT_FIELDS = selectFields([
@@ -62,7 +62,8 @@ export const publications = definePublications({
       counts: { publicFutureLiveSessionsForClientCount: sessions.length },
     }
   },
-  singleLiveSession: (caller, _id) => (_id ? { LiveSessions: openSessions(clientOf(caller), { _id }) } : {}),
+  singleLiveSession: (caller, _id) =>
+    _id ? { LiveSessions: findShownSessions(clientOf(caller), { _id }) } : {},
   calEventClientBookable: (caller, { _liveSessionId }) => ({
     CalEvents: asShown(
       caller,
@@ -77,7 +78,7 @@ export const publications = definePublications({
     const client = clientOf(caller)
     const business = db.Professionals.findOne(client.subscriptionData.professionalId, BOOKING_PREFERENCES)
     if (client.isApart || business?.bookingPreferences?.seeSessionAttendees !== 'all') return {}
-    const shared = openSessions(client, { participants: { $in: ids } })
+    const shared = findShownSessions(client, { participants: { $in: ids } })
     const participantIds = new Set(shared.flatMap(({ participants = [] }: LiveSession) => participants))
     return {
       Clients: db.Clients.find(
