@@ -1,6 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan } from '@/both/contract/products'
 import type { GeneratedBy, VoucherContent } from '@/both/contract/vouchers'
+import { copyType } from '@/both/sessionTypeRules'
 import { db } from '../store/store'
 import { CARD_ACCOUNT, daysFromNow, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
@@ -15,10 +16,7 @@ const voucherOffer = (generatedBy: GeneratedBy, content: VoucherContent): Automa
   createdAt: daysFromNow(-30),
   visibleToClients: true,
 })
-const typeOf = (index: number) => {
-  const { _id, name, color } = db.SessionTypes.findOne(sessionTypeId(index))!
-  return { _id, name, color }
-}
+const typeOf = (index: number) => copyType(db.SessionTypes.findOne(sessionTypeId(index))!)
 
 const plans = (): (Pick<Plan, 'name' | 'price' | 'frecuency'> & Partial<Plan>)[] => [
   {

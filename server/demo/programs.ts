@@ -1,6 +1,7 @@
 import type { DayTask, Program } from '@/both/contract/programs'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { addWeek, type ProgramWeek } from '@/both/programWeeks'
+import { copyType } from '@/both/sessionTypeRules'
 import { giveProgram } from '../areas/programs/assignments'
 import { db } from '../store/store'
 import { LEGS, STRETCH, UPPER } from './calendars'
@@ -30,7 +31,6 @@ const HABITS: DayTask = {
 }
 
 const firstCall = (): DayTask => {
-  const { _id, name, color } = db.SessionTypes.findOne(sessionTypeId(5))!
   const session = {
     title: 'Videollamada de bienvenida',
     details: 'Repasamos el plan y tus dudas.',
@@ -38,7 +38,7 @@ const firstCall = (): DayTask => {
     date: '18:30',
     duration: 30,
     ...({ sessionType: 'online', source: 'live', joinURL: 'https://meet.example.com/moreno' } as const),
-    categorySession: { _id, name, color },
+    categorySession: copyType(db.SessionTypes.findOne(sessionTypeId(5))!),
   }
   return { type: 'liveSession', title: session.title, session }
 }

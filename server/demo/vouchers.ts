@@ -1,5 +1,6 @@
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
+import { copyType } from '@/both/sessionTypeRules'
 import { giveVoucher, takeSession } from '../areas/vouchers'
 import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
@@ -9,10 +10,7 @@ type UsedSession = [daysAgo: number, by: string, comment?: string]
 const [LAURA, DIEGO] = [PROFESSIONAL, COLLABORATORS[0]!]
 
 const dayOf = (date: Date) => date.toISOString().slice(0, 10)
-const typeOf = (number: number) => {
-  const { _id, name, color } = db.SessionTypes.findOne(sessionTypeId(number))!
-  return { _id, name, color }
-}
+const typeOf = (number: number) => copyType(db.SessionTypes.findOne(sessionTypeId(number))!)
 
 function addVoucher(
   client: string,

@@ -7,6 +7,7 @@ import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
 import { programsOf } from '@/both/groupRules'
 import { tasksByDay } from '@/both/programWeeks'
+import { copyType } from '@/both/sessionTypeRules'
 import { isUsable } from '@/both/sessionVouchers'
 import type { Table } from '@/both/tables'
 import { now, thisMinute } from '../../time/clock'
@@ -50,8 +51,7 @@ export const methods = defineMethods({
   },
   updateFutureSessionTypes(caller, { _oldSessionType, _newSessionType }) {
     const old = ownType(caller, _oldSessionType._id)
-    const { _id, name, color } = ownType(caller, _newSessionType._id)
-    const categorySession = { _id, name, color }
+    const categorySession = copyType(ownType(caller, _newSessionType._id))
     const isOld = (item: { readonly categorySession?: { readonly _id: string } }) =>
       item.categorySession?._id === old._id
     for (const session of futureSessions(old.team!).filter(isOld)) {

@@ -1,4 +1,5 @@
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import { copyType } from '@/both/sessionTypeRules'
 import type { Caller } from '../../rights/caller'
 import { refuse } from '../../rights/refuse'
 import { teamOf } from '../../rights/rights'
@@ -9,10 +10,7 @@ import { db } from '../../store/store'
  * user copies an old session, the new session has the same type.
  */
 export function copyOfType(caller: Caller, typeId: string): SessionTypeCopy {
-  const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) })
-  if (!type) return refuse('notFound')
-  const { _id, name, color } = type
-  return { _id, name, color }
+  return copyType(db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) }) ?? refuse('notFound'))
 }
 
 /** Returns current copies of the chosen session types, without deleted ones. */

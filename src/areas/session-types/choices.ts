@@ -13,13 +13,6 @@ export const colorOfType = (copy?: Pick<SessionTypeCopy, '_id'>) =>
 export const nameOfType = ({ name }: Pick<SessionType, 'name'>) =>
   typeof name === 'string' ? name : (getSessionTypeName(name) ?? '')
 
-/** Converts a session type to the copy that sessions and vouchers store. */
-export const copyOfType = ({ _id, name, color }: SessionType | SessionTypeCopy): SessionTypeCopy => ({
-  _id,
-  name,
-  color,
-})
-
 export const typeOption = (type: SessionType | SessionTypeCopy) => ({
   value: type._id,
   label: nameOfType(type),
