@@ -102,7 +102,7 @@ it('a trainer selects another option and saves, and the plan stores the option a
 })
 
 it('a trainer closes an unchanged plan without a question, and saves plans deleted meanwhile as new', async () => {
-  const { page } = await openShowcase()
+  const { page, show } = await openShowcase()
   const press = pressIn(page)
   await press('Plan of the library')
   await page.getByRole('dialog').getByRole('button', { name: 'Opción 2' }).first().click()
@@ -120,10 +120,15 @@ it('a trainer closes an unchanged plan without a question, and saves plans delet
 
   await press('A client’s own plan')
   await page.locator('#nameNutritionPlan').fill('Lo que comía')
+  await page.waitForTimeout(600)
   const before = plansOfClient()
   const setPlans = (plans: typeof before) =>
     transaction(() => db.Clients.change(CLIENT, ({ nutrition }) => void (nutrition!.plan = [...plans])))
   setPlans(before.slice(1))
+  await page.reload()
+  await show()
+  await press('Unfinished for a client')
+  await press('Continuar')
   await press('Guardar')
   await answer(page, 'Guardar como nuevo')
   await expect.poll(() => plansOfClient().at(-1)!.name).toBe('Lo que comía')

@@ -73,8 +73,7 @@ export const usePlanEditor = (
     place,
     stored,
     visibleValues: withVisibleOptions,
-    canBeNew: ({ kind }) =>
-      ['library', 'newForClient', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
+    canBeNew: ({ kind }) => kind !== 'approval' || needsApproval.value,
     showsNewest: () => !!idToApprove() && !needsApproval.value,
     filled() {
       visibleOptions.value = {}
