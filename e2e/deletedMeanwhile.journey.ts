@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { CLIENT, PROFESSIONAL } from '../server/demo/core'
+import { CLIENT, daysFromNow, PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { connect, type TestClient } from '../server/testing'
 import { answer } from './questions'
@@ -37,7 +37,7 @@ const typeWhileDeleting = async (page: Page, field: string, remove: () => Promis
   expect(await typed.inputValue()).toBe(TYPED)
 }
 
-it('a trainer edits a form, an offer and a plan group that a colleague deletes, and saves them as new', async () => {
+it('a trainer edits a form, an offer, a plan group and a workout that a colleague deletes, and saves them as new', async () => {
   const owner = await connectAsOwner()
   const page = await system.visit('/biblioteca/formularios', { as: 'professional' })
   await page.getByText('Revisión del mes').click()
@@ -63,6 +63,21 @@ it('a trainer edits a form, an offer and a plan group that a colleague deletes, 
   await press(page, 'Guardar')
   await answer(page, 'Guardar como nuevo')
   await expect.poll(() => db.GroupsPlanNutri.findOne({ name: TYPED })?.planes.length).toBe(2)
+
+  const workout = { name: 'Cada semana', description: 'Suave', mode: 'standard' as const, exercises: [] }
+  const planned = { clientId: CLIENT, type: 'workout', title: workout.name, date: new Date() } as const
+  const eventId = await owner.call('addEventToClient', { ...planned, workout })
+  await owner.call('addEventToClient', { ...planned, date: daysFromNow(7), workout })
+  await page.goto(system.address(`/clientes/${CLIENT}/planificacion?event=${eventId}`))
+  await press(page, 'Editar')
+  await typeWhileDeleting(page, 'Nombre', () => owner.call('removeEventToClient', { _id: eventId }))
+  await page.waitForTimeout(600)
+  await page.goto(system.address(`/clientes/${CLIENT}/planificacion`))
+  await press(page, 'Continuar')
+  await press(page, 'Guardar')
+  await answer(page, 'Guardar como nuevo')
+  const { day } = db.CalEvents.findOne(eventId)!
+  await expect.poll(() => db.CalEvents.findOne({ clientId: CLIENT, title: TYPED })?.day).toBe(day)
 })
 
 it('a trainer types into a task, a group and a recipe that a colleague deletes, and keeps the text', async () => {

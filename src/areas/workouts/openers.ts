@@ -32,7 +32,7 @@ export type WorkoutPlace =
   | { kind: 'library'; workoutId?: string }
   /** A collaborator's workout that waits for approval. */
   | { kind: 'approval'; workoutId: string }
-  /** `date` is the date of the event when the editor was opened. Used only to name an unsaved workout. */
+  /** `date` is the date of the event when the editor was opened. Used only to continue an unsaved workout. */
   | { kind: 'event'; clientId: string; eventId: string; date?: Date }
   /** New events, one for each date. With `workoutId`, the events contain a copy of this library workout. */
   | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }

@@ -122,16 +122,21 @@ const confirmIfCompleted = async (eventId: string) => {
  * whether to change these events, too.
  */
 const saveEvent = async (
-  { clientId, eventId }: PlaceOf<'event'>,
+  { clientId, eventId, date = new Date() }: PlaceOf<'event'>,
   values: WorkoutContent,
-  { event }: Source,
+  { event, workout }: Source,
   save: typeof call,
 ): Promise<Success> => {
   await confirmIfCompleted(eventId)
-  const start = { ...event!, workout: event!.workout! }
+  // If a colleague has deleted the event, the page does not know it after a reload.
+  const gone = { _id: eventId, clientId, type: 'workout', title: workout!.name, date } as const
+  const start = { ...(event ?? gone), workout: workout! }
   const edited = { ...copy(start), title: values.name, workout: { ...copy(start.workout), ...values } }
   const [before, day] = [start.workout.name, plannedDay(start)]
-  const laterEvents = await call('futureWorkoutEventToClient', clientId, before, start.date, day)
+  // A deleted event is saved as a new one, and the later events stay unchanged.
+  const laterEvents = CalEvents.findOne(eventId)
+    ? await call('futureWorkoutEventToClient', clientId, before, start.date, day)
+    : []
   const others = laterEvents.filter(({ _id }) => _id !== eventId).length
   if (others > 0 && (await askToChangeLaterEvents(before, plannedAt(start), others))) {
     const later = { _clientId: clientId, _workoutName: before, _date: start.date, _day: day }
@@ -139,11 +144,16 @@ const saveEvent = async (
     if (count > others) return messageOf('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
     return [t('profactivate.PERFECT'), t('modals.viewworkout.UPDATESOME', { count, all: others + 1 })]
   }
-  await save('updateEventToClient', edited, eventId, start)
-  return messageOf(
-    'profactivate.PERFECT',
-    others ? 'modals.viewworkout.ONLYTHISDAY' : 'modals.viewworkout.UPDATEWORKOUT',
-  )
+  const update = async () => {
+    await save('updateEventToClient', edited, eventId, start)
+    return messageOf(
+      'profactivate.PERFECT',
+      others ? 'modals.viewworkout.ONLYTHISDAY' : 'modals.viewworkout.UPDATEWORKOUT',
+    )
+  }
+  const sameDay = { kind: 'newEvents', clientId, dates: [plannedAt(start)] } as const
+  const create = () => saveNewEvents(sameDay, values, start, save)
+  return updateOrCreate(update, create, t('modals.viewevent.GONE'))
 }
 
 const saveNewEvents = async (

@@ -75,7 +75,7 @@ export const useWorkoutEditor = (
     validate: ({ name, description, exercises, alsoInLibrary }) => ({
       name:
         (!name.trim() && t('modals.viewworkout.NONAME')) ||
-        ((!stored.source.value.workout || alsoInLibrary) &&
+        (((!stored.source.value.workout && place()?.kind !== 'event') || alsoInLibrary) &&
           isNameTaken(name) &&
           t('modals.viewworkout.NAMETAKEN')),
       description: !description?.trim() && t('modals.viewworkout.NODESCRIPTION'),
@@ -95,8 +95,7 @@ export const useWorkoutEditor = (
     drafts: workoutDrafts,
     place,
     stored,
-    canBeNew: ({ kind }) =>
-      ['library', 'newEvents', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
+    canBeNew: ({ kind }) => kind !== 'approval' || needsApproval.value,
     showsNewest: () => !!idToApprove() && !needsApproval.value,
     filled: () => approval.shown(),
   })
