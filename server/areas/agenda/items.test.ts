@@ -540,7 +540,8 @@ it('keeps what others have changed in a series since an edit began', async () =>
 const WEEK = 7 * 24 * 3_600_000
 it.each([
   ['to the same new hour', 3_600_000],
-  ['behind the second date', 2 * WEEK],
+  // The clocks change in between, so this is the same time of day.
+  ['behind the second date', 2 * WEEK - 3_600_000],
 ])(
   'moves a series by as much as the user intended, if a colleague has moved its first date %s',
   async (what, by) => {
@@ -571,5 +572,37 @@ it.each([
     if (isOther) await edit({ date: moved, opened: { date: start.date } })
     expect(datesOf(ids, 'PrivateEvents')).toEqual([eleven, new Date(MONDAYS[1].getTime() + 3_600_000)])
     expect(db.PrivateEvents.findOne(second)!.title).toBe('Pilates')
+  },
+)
+
+it.each([
+  ['its first date to Tuesday', false, '23T09:00', '23T10:00', ['29T09:00', '31T09:00']],
+  ['its first date to Wednesday', false, '24T11:00', '23T09:00', ['30T08:00', '31T08:00']],
+  ['all its dates to eleven', true, '22T10:00', '22T11:00', ['29T10:00', '31T10:00']],
+  ['its last Monday to twelve', false, '29T10:00', '29T09:00', ['31T09:00']],
+  ['its last Monday to Tuesday at twelve', false, '30T10:00', '30T09:00', ['31T09:00']],
+])(
+  'moves a series by what the user has changed, if a colleague has moved %s',
+  async (what, ofSeries, moved, saved, following) => {
+    const { owner } = server
+    const dateOf = (time: string) => new Date(`2100-03-${time}Z`)
+    const ids: string[] = []
+    for (const date of [...MONDAYS, dateOf('31T08:00')]) {
+      const item = { title: 'Yoga', duration: 60, date, repeatPrivateEvent: what }
+      ids.push(await owner.call('createPrivateEvent', item))
+    }
+    const changed = ids.slice(-1 - following.length)
+    const [opened] = datesOf(changed, 'PrivateEvents')
+    const move = (time: string, start?: object) =>
+      owner.call('editRecurrentPrivateEvent', {
+        privateEventId: changed[0]!,
+        privateEventRepeat: start || ofSeries ? what : 'none',
+        privateEventUpdated: { date: dateOf(time) },
+        timezone,
+        start,
+      })
+    await move(moved)
+    await move(saved, { date: dateOf(moved), opened: { date: opened } })
+    expect(datesOf(changed, 'PrivateEvents')).toEqual([saved, ...following].map(dateOf))
   },
 )

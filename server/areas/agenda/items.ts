@@ -119,17 +119,17 @@ export interface Edit {
   oldProfessionals?: readonly string[]
 }
 
+/** The difference between two local times. `time` is the difference between the times of day, in milliseconds. */
+interface Distance {
+  days: number
+  time: number
+}
+
 /** How the user has moved the edited item. The following items of its series are moved in the same way. */
-interface Move {
-  /** The old date of the edited item, as the user has seen it. */
-  from: Date
+interface Move extends Distance {
+  /** The old date of the edited item. */
+  from: Planned
   zone: string
-  /** The difference between the old and the new local time, in milliseconds. */
-  by: number
-  /** The difference in days. Only for items that take the whole day. */
-  days?: number
-  /** The old weekday, if the new one is different. Then only the items on the old weekday are moved. */
-  onlyWeekday?: number
 }
 
 /**
@@ -139,7 +139,7 @@ interface Move {
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
   const items: readonly Dated[] = itemsToChange(caller, kind, _id, seriesId)
   const edited = items.find(item => item._id === _id)!
-  const opened = findOpenedDate(edited, start)
+  const opened = findSeenDate(edited, start?.opened ?? start)
   const itemsToEdit = items.filter(item => item === edited || item.date >= opened.date)
 
   const { participants, professionals, ...sent } = removeUndefined(withoutOldDay(opened, content))
@@ -148,7 +148,9 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
   const { date, day } = sent
-  const move = date && findMove(opened, { date, day }, zoneOr(timezone, caller.userId))
+  const seen = findSeenDate(edited, start)
+  const following = itemsToEdit.filter(item => item !== edited)
+  const move = date && findMove(following, zoneOr(timezone, caller.userId), opened, seen, { date, day })
   const editedChanges = changesOfEdited(edited, sent, start)
   const dayAndDateOf = daysFor(caller, participants ?? peopleAtStart.participants)
 
@@ -166,24 +168,39 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
 }
 
 /** Returns the date of the edited item that the user has seen. A colleague may have moved the item since then. */
-function findOpenedDate(edited: Dated, start?: ItemAtStart): Planned {
-  const { date, day } = start?.opened ?? start ?? edited
+function findSeenDate(edited: Dated, { date, day }: Pick<ItemAtStart, 'date' | 'day'> = edited): Planned {
   const isMoved = date && date.getTime() !== edited.date.getTime()
   return isMoved ? { date, day: day ?? undefined } : edited
 }
 
-function findMove(from: Planned, to: Planned, zone: string): Move {
-  const weekday = weekdayOf(from, zone)
-  return {
-    from: from.date,
-    zone,
-    by: localDifference(from.date, to.date, zone),
-    days: from.day && to.day ? daysBetween(from.day, to.day) : undefined,
-    onlyWeekday: weekdayOf(to, zone) === weekday ? undefined : weekday,
-  }
+/**
+ * Returns how the user has moved the edited item. A colleague may have moved it from `opened` to `seen` while the user
+ * edited it. If the user has then changed only the day, the following items keep their time of day, and vice versa.
+ */
+function findMove(
+  following: readonly Planned[],
+  zone: string,
+  opened: Planned,
+  seen: Planned,
+  to: Planned,
+): Move {
+  const isOnNewWeekday = distanceBetween(opened, seen, zone).days % 7
+  const hasItemAt = (start: Planned) =>
+    following.some(item => {
+      const { days, time } = distanceBetween(start, item, zone)
+      return !time && !(isOnNewWeekday && days % 7)
+    })
+  // If the other items are at the new time, the colleague has moved the whole series.
+  const from = hasItemAt(seen) && !hasItemAt(opened) ? seen : opened
+  const [all, own] = [distanceBetween(from, to, zone), distanceBetween(seen, to, zone)]
+  return { from, zone, days: own.days && all.days, time: own.time && all.time }
 }
 
-const weekdayOf = ({ day, date }: Planned, zone: string) => new Date(day ?? dayIn(zone, date)).getUTCDay()
+function distanceBetween(from: Planned, to: Planned, zone: string): Distance {
+  const dayOf = ({ day, date }: Planned) => day ?? dayIn(zone, date)
+  const days = daysBetween(dayOf(from), dayOf(to))
+  return { days, time: localDifference(from.date, to.date, zone) - days * DAY }
+}
 
 /** Throws if a colleague has changed one of the sent fields since the user opened the item. */
 function changesOfEdited(stored: Dated, sent: Content, start?: ItemAtStart): Content {
@@ -206,13 +223,16 @@ function changesOfFollowing(item: Dated, sent: Content, move?: Move, start?: Ite
  * Returns the new date of an item that follows the edited one. `isNewer`: a colleague has changed the item since the
  * user opened the edited one.
  */
-function moveAlong(item: Planned, { from, zone, by, days, onlyWeekday }: Move, isNewer: boolean): Planned {
+function moveAlong(item: Planned, { from, zone, days, time }: Move, isNewer: boolean): Planned {
+  const distance = distanceBetween(from, item, zone)
   // Moving the Thursdays of a series to Tuesdays does not move its Mondays.
-  if (onlyWeekday !== undefined && weekdayOf(item, zone) !== onlyWeekday) return item
+  if (days % 7 && distance.days % 7) return item
   // The colleague has moved this item to another time of day.
-  if (isNewer && localDifference(from, item.date, zone) % DAY !== 0) return item
-  const day = item.day && days !== undefined ? daysAfter(item.day, days) : undefined
-  return { date: laterOnClock(item.date, by, zone), day }
+  if (isNewer && distance.time) return item
+  return {
+    date: laterOnClock(item.date, days * DAY + time, zone),
+    day: item.day && daysAfter(item.day, days),
+  }
 }
 
 const changePeople = (kind: AgendaKind, draft: People, atStart: People, sent: People) => {
