@@ -41,7 +41,7 @@ export const methods = defineMethods({
   clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...query }) {
     const { _id, seriesId, categorySession, dates: others = [] } = query
     const stored = _id ? sessionOf(caller, _id) : undefined
-    const series = _id && seriesId ? itemsToChange(caller, 'liveSession', _id, seriesId) : []
+    const series = _id && seriesId ? sessionsToEdit(caller, _id, seriesId) : []
     const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
     const dates = [query.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
@@ -66,12 +66,11 @@ export const methods = defineMethods({
     }
   },
   datesOverLimit(caller, { _id, seriesId, limit, oldParticipants, ...choice }) {
-    const dates = itemsToChange(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
+    const dates = sessionsToEdit(caller, _id, seriesId)
     const { participants: clients, inverseSearch: allBut, clientsTag: tags } = choice
     const stored = dates.find(date => date._id === _id)!
     const chosenIds = findChosenClients(caller, { clients, allBut, tags }, stored.participants)
-    const concerned = dates.filter(({ date }) => date >= stored.date)
-    const counts = concerned.map(
+    const counts = dates.map(
       ({ participants }) => applyPeopleEdit(participants, oldParticipants, chosenIds).length,
     )
     const countsOverLimit = counts.filter(count => isOverLimit(limit, count))
@@ -122,9 +121,10 @@ export const methods = defineMethods({
   },
   clientsWithoutMail(caller, { clientsIds = [], sessionIds = [], ofSeries }) {
     const dates = sessionIds.flatMap(_id => {
-      const { date: first, repeatSession } = sessionOf(caller, _id)
-      const series = itemsToChange(caller, 'liveSession', _id, ofSeries && repeatSession)
-      return ofSeries === 'following' ? series.filter(({ date }) => date >= first) : series
+      const { repeatSession } = sessionOf(caller, _id)
+      return ofSeries === 'following'
+        ? sessionsToEdit(caller, _id, repeatSession)
+        : itemsToChange(caller, 'liveSession', _id, ofSeries && repeatSession)
     })
     const participants = dates.flatMap(({ date, participants = [] }) => (date > now() ? participants : []))
     const clients = [
@@ -135,6 +135,13 @@ export const methods = defineMethods({
     return [...new Map(unreached.map(client => [client._id, fullName(client)])).values()]
   },
 })
+
+/** Returns the session and, with `seriesId`, the following dates of its series. They are edited together. */
+function sessionsToEdit(caller: Caller, _id: string, seriesId?: string) {
+  const { date: first } = sessionOf(caller, _id)
+  const dates = itemsToChange(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
+  return dates.filter(({ date }) => date >= first)
+}
 
 export function removeParticipant(caller: Caller, sessionId: string, clientId: string) {
   const before = db.LiveSessions.findOne(sessionId)

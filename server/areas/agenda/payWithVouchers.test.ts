@@ -466,6 +466,12 @@ it('checks all dates of a series at once, and returns how many of them the vouch
   expect(await checkVouchers([2], { _id })).toEqual([0, 1, []])
   await add(20)
   expect(await checkVouchers([30], { _id, forCopy: true })).toEqual([1, 1, [0]])
+  // An edit of the second date does not change the first one.
+  await give('one', { sessions: '1' })
+  const series = { participants: [], repeatSession: 'series' }
+  await add(30, series)
+  const second = { _id: await add(37, series), seriesId: 'series' }
+  expect(await checkVouchers([37], second)).toEqual([0, 1, []])
 })
 
 it('shows the trainer clients with unpaid places until a voucher pays', async () => {
