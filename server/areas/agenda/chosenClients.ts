@@ -1,6 +1,8 @@
 import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../rights/caller'
-import { presentClients, checkAllReached } from '../sharing'
+import { teamOf } from '../../rights/rights'
+import { db } from '../../store/store'
+import { audienceSelector, presentClients, checkAllReached } from '../sharing'
 
 interface ClientChoice {
   clients?: readonly string[]
@@ -11,20 +13,20 @@ interface ClientChoice {
 }
 
 /**
- * Returns the ids of the chosen clients. `before`: the participants before the change. They can stay even if the caller
- * does not look after them.
+ * Returns the ids of the chosen clients. `before`: the participants before the change. The chosen ones can stay even if
+ * the caller does not look after them.
  */
 export function findChosenClients(
   caller: Caller,
-  { clients = [], allBut, tags }: ClientChoice,
+  { clients = [], allBut, tags = [] }: ClientChoice,
   before: readonly string[] = [],
 ) {
-  const idsOf = (audience: Audience) => presentClients(caller, audience).map(({ _id }) => _id)
-  if (allBut) return idsOf({ allBut: [...clients] })
-  if (tags?.length) return idsOf({ tags: [...tags], andOr: 'or' })
-  const clientIds = idsOf({ clients: [...clients] })
-  const staying = clients.filter(id => before.includes(id) && !clientIds.includes(id))
-  return [...clientIds, ...staying]
+  const byNameOrTag: Audience = tags.length ? { tags: [...tags], andOr: 'or' } : { clients: [...clients] }
+  const audience = allBut ? { allBut: [...clients] } : byNameOrTag
+  const staying = db.Clients.find({
+    $and: [{ _id: { $in: [...before] } }, audienceSelector(teamOf(caller), audience)],
+  })
+  return [...new Set([...presentClients(caller, audience), ...staying].map(({ _id }) => _id))]
 }
 
 /**
@@ -34,10 +36,12 @@ export function findChosenClients(
 export function checkChosenClients(
   caller: Caller,
   chosen: ClientChoice,
-  before?: readonly string[],
-  participantsAtStart: readonly string[] = [],
+  before: readonly string[] = [],
+  participantsAtStart = before,
 ) {
-  const clientIds = findChosenClients(caller, chosen, before)
+  // Clients who have booked since then keep their places anyway. They must not get the other dates of the series.
+  const staying = before.filter(id => participantsAtStart.includes(id))
+  const clientIds = findChosenClients(caller, chosen, staying)
   const { clients = [], allBut, tags } = chosen
   if (!allBut && !tags?.length) checkAllReached(clients, [...clientIds, ...participantsAtStart])
   return clientIds

@@ -8,7 +8,7 @@ import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { codeOf, inAMinute, insertTags, startTeamServer } from '../../testing'
 import { archiveAfter } from '../clients'
 import { joinSession } from './participants'
 
@@ -272,6 +272,31 @@ it('names the clients whose vouchers will not pay for a session before it is sav
   })
   const own = { _id, ...meant, participants: [CARL] }
   expect(await server.collaborator.call('clientsWithoutVoucher', own)).toMatchObject({ count: 0, names: [] })
+})
+
+it('keeps the places of clients of colleagues when a trainer chooses all clients, or a tag', async () => {
+  const ids = [await makeSession(ANNA, BEN), await makeSession()] as const
+  transaction(() => {
+    for (const id of ids)
+      db.LiveSessions.change(id, draft =>
+        Object.assign(draft, { owner: COLLABORATORS[0]!, repeatSession: 'all' }),
+      )
+    for (const id of [ANNA, BEN])
+      db.Clients.change(id, client => {
+        client.tags = id === ANNA ? ['Grupo'] : []
+        client.subscriptionData.collaboratorId = []
+      })
+  })
+  const choose = async (choice: object, ...oldParticipants: string[]) => {
+    const edit = { _liveSessionId: ids[0], _repeatSession: 'all', _participants: [], oldParticipants }
+    await server.collaborator.call('updateRepeatSessions', { ...edit, ...choice })
+    return ids.map(id => [ANNA, BEN].filter(client => session(id).participants!.includes(client)))
+  }
+  // Ben has booked the first date in the meantime.
+  expect(await choose({ _inverseSearch: true }, ANNA)).toEqual([[ANNA, BEN], []])
+  insertTags(PROFESSIONAL, 'Grupo')
+  const tag = db.Tags.findOne({ name: 'Grupo' })!._id
+  expect(await choose({ _clientsTag: [tag] }, ANNA, BEN)).toEqual([[ANNA], []])
 })
 
 it('stores which participants have come, and refuses other businesses', async () => {
