@@ -80,8 +80,13 @@ it('a trainer drags a session to another time, makes a series longer, and clears
   await page.mouse.up()
   await press(page, 'Vaciar')
   await page.getByText(/Se eliminará lo que empieza entre .*«[^»]+»\./).waitFor()
+  // A client books an hour in the same period while the question is open.
+  const { _id, ...session } = db.LiveSessions.find({ title: 'Valoración inicial' }).at(-1)!
+  const booked = transaction(() => db.LiveSessions.insert({ ...session, title: 'Recién reservada' }))
+  await entry(page, 'Recién reservada').waitFor()
   await answer(page, 'Eliminar')
   await first.waitFor({ state: 'detached' })
+  expect([_id, booked].map(id => db.LiveSessions.findOne(id)!.removed)).toEqual([true, false])
 })
 
 it('a trainer lists a day on a phone, filters all views, and adds a session for all clients but one', async () => {

@@ -57,15 +57,19 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
         : '') +
       (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
-    // Call `deletable` again for each attempt: after a failure, only the remaining items are deleted.
-    action: () =>
-      series(
-        deletable().map(
-          ({ type, item }) =>
-            () =>
-              removeItem(type, item._id),
-        ),
-      ),
+    action: () => {
+      // If the user tries again after a failure, delete only the remaining items.
+      const remainingIds = new Set(deletable().map(({ item }) => item._id))
+      return series(
+        itemsToDelete
+          .filter(({ item }) => remainingIds.has(item._id))
+          .map(
+            ({ type, item }) =>
+              () =>
+                removeItem(type, item._id),
+          ),
+      )
+    },
     success: { title: t('dashboard.swal.DELETE'), text: t('dashboard.swal.EVENTS') },
   })
 }
