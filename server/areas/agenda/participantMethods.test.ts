@@ -425,8 +425,17 @@ it('counts clients who have booked in the meantime when it checks the limit for 
     owner.call('datesOverLimit', { ...edit, participants, seriesId: 'twice' })
   expect(await over(ANNA, BEN)).toEqual({ dates: 0, most: 0 })
   await owner.call('addLiveSessionClient', ids[1], CARL)
-  expect(await over(ANNA, BEN)).toEqual({ dates: 1, most: 3 })
-  expect(await over(BEN, DORA)).toEqual({ dates: 1, most: 3 })
+  expect(await over(ANNA, BEN)).toEqual({ dates: 1, most: 3, limit: 2 })
+  expect(await over(BEN, DORA)).toEqual({ dates: 1, most: 3, limit: 2 })
+  // The second date has a smaller room.
+  await owner.call('updateRepeatSessions', {
+    _liveSessionId: ids[0],
+    _repeatSession: 'twice',
+    _sessionLimit: 5,
+  })
+  await owner.call('editMeeting', { _liveSessionId: ids[1], _sessionLimit: 2 })
+  edit.limit = 5
+  expect(await over(ANNA, BEN)).toEqual({ dates: 1, most: 3, limit: 2 })
   expect(await owner.call('datesOverLimit', { ...edit, participants: [ANNA, BEN] })).toMatchObject({
     dates: 0,
   })

@@ -70,11 +70,16 @@ export const methods = defineMethods({
     const { participants: clients, inverseSearch: allBut, clientsTag: tags } = choice
     const stored = dates.find(date => date._id === _id)!
     const chosenIds = findChosenClients(caller, { clients, allBut, tags }, stored.participants)
-    const counts = dates.map(
-      ({ participants }) => applyPeopleEdit(participants, oldParticipants, chosenIds).length,
-    )
-    const countsOverLimit = counts.filter(count => isOverLimit(limit, count))
-    return { dates: countsOverLimit.length, most: Math.max(0, ...countsOverLimit) }
+    // If the user has not changed the limit, the other dates keep their own limits.
+    const isNewLimit = Number(limit) !== Number(stored.limit ?? 0)
+    const datesOverLimit = dates
+      .map(date => ({
+        places: Number((isNewLimit ? limit : date.limit) ?? 0),
+        count: applyPeopleEdit(date.participants, oldParticipants, chosenIds).length,
+      }))
+      .filter(({ places, count }) => isOverLimit(places, count))
+    const [fullest] = datesOverLimit.toSorted((one, other) => other.count - one.count)
+    return { dates: datesOverLimit.length, most: fullest?.count ?? 0, limit: fullest?.places }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
     const session = sessionToAddTo(caller, sessionId, clientId)

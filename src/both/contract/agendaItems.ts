@@ -108,8 +108,8 @@ export const methods = {
   ),
   /**
    * Checks an edited session before it is saved. Returns on how many dates there would be more participants than
-   * places, and the highest number of participants on these dates. With `seriesId`, the following dates of the series
-   * are checked, too.
+   * places, the highest number of participants on these dates, and the limit of places on the date with this number.
+   * With `seriesId`, the following dates of the series are checked, too.
    */
   datesOverLimit: method(
     'team',
@@ -124,7 +124,7 @@ export const methods = {
         oldParticipants: participants,
       }),
     ],
-    z.object({ dates: z.number(), most: z.number() }),
+    z.object({ dates: z.number(), most: z.number(), limit: z.number().optional() }),
   ),
   /** Books a place for a client, even if the session is full. "undo" restores a canceled booking as it was. */
   addLiveSessionClient: method('team', [sessionId, clientId, z.literal('undo').optional()], done),

@@ -117,20 +117,20 @@ export const useOverLimit = (values: () => { terms: Bookable; participants: Peop
   const { count } = useSelectedClients(() => values().participants)
   const limit = computed(() => Number(termsOf(values().terms).limit) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)
-  const countChosen = () => ({ dates: isOverLimit.value ? 1 : 0, most: count.value })
+  const countChosen = () => ({ dates: isOverLimit.value ? 1 : 0, most: count.value, limit: limit.value })
   const confirmOverLimit = async (
     stored?: Pick<MethodArgs<'datesOverLimit'>[0], '_id' | 'seriesId' | 'oldParticipants'>,
   ) => {
     const { terms, participants } = values()
     const limitCheck = { ...sentParticipants(participants), limit: termsOf(terms).limit }
-    const { dates, most } = stored
+    const { dates, most, ...fullest } = stored
       ? await callQuietly('datesOverLimit', { ...stored, ...limitCheck })
       : countChosen()
     if (!dates) return true
     const text = dates > 1 ? 'MANYDATES' : 'MANYTEXT'
     const answer = await confirm({
       title: t('modals.newsession.MANYTITLE'),
-      text: t(`modals.newsession.${text}`, { dates, count: most, limit: limit.value }),
+      text: t(`modals.newsession.${text}`, { dates, count: most, limit: fullest.limit }),
       confirmLabel: t('modals.newsession.MANYOK'),
       harmless: true,
     })
