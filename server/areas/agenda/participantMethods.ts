@@ -41,19 +41,24 @@ export const methods = defineMethods({
   clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...query }) {
     const { _id, seriesId, categorySession, dates: others = [] } = query
     const stored = _id ? sessionOf(caller, _id) : undefined
-    const series = _id && seriesId ? sessionsToEdit(caller, _id, seriesId) : []
-    const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
-    const dates = [query.date, ...later]
+    const following =
+      _id && seriesId ? sessionsToEdit(caller, _id, seriesId).filter(each => each._id !== _id) : []
+    // If a stored session takes vouchers, its participants have already paid. They have not paid for a copy.
+    const findPayers = (session?: LiveSession) => new Set(session?.useVoucher ? session.participants : [])
+    const dates = [
+      ...[query.date, ...others].map(date => ({ date, payers: findPayers() })),
+      ...following.map(session => ({ date: session.date, payers: findPayers(session) })),
+    ]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    // If the stored session takes vouchers, its participants have already paid. They have not paid for a copy.
-    const alreadyPaid = new Set(stored?.useVoucher && !query.forCopy ? stored.participants : [])
+    const alreadyPaid = findPayers(query.forCopy ? undefined : stored)
     const participantsBefore = stored && query.forCopy ? participantsOfCopy(stored) : stored?.participants
     const payableDates = new Map<string, number>()
     for (const clientId of findChosenClients(caller, choice, participantsBefore)) {
       if (alreadyPaid.has(clientId)) continue
+      const datesToPay = dates.filter(({ payers }) => !payers.has(clientId))
       const unpaid = countNewlyUnpaid(
         clientId,
-        dates.map(date => ({ date, categorySession })),
+        datesToPay.map(({ date }) => ({ date, categorySession })),
       )
       if (unpaid) payableDates.set(clientId, dates.length - unpaid)
     }

@@ -472,6 +472,10 @@ it('checks all dates of a series at once, and returns how many of them the vouch
   await add(30, series)
   const second = { _id: await add(37, series), seriesId: 'series' }
   expect(await checkVouchers([37], second)).toEqual([0, 1, []])
+  // The client has already paid for a later date.
+  await book(await add(44, series))
+  await give('another', { sessions: '1' })
+  expect(await checkVouchers([37], second)).toEqual([0, 2, []])
 })
 
 it('shows the trainer clients with unpaid places until a voucher pays', async () => {
