@@ -102,6 +102,15 @@ it('a client replaces an unpaid plan with another one, which keeps the coupon an
   await page.getByText('Hoy pagas 60,00').waitFor()
   expect(invoicesOf(email)).toEqual(['12760 void'])
   expect(dataOf(email)!.status).toBe('incomplete_expired')
+
+  await type(page, 'Nombre del titular', 'Oda')
+  await chooseCard(page, 'El banco la acepta, pero el cobro falla')
+  await press(page, 'Pagar')
+  const invoice = await page.getByRole('link', { name: 'Pagar la factura' }).getAttribute('href')
+  // The client pays the invoice in another window.
+  await fetch(system.address(invoice!), { method: 'POST' })
+  await page.getByText('El pago se ha realizado.').waitFor()
+  await page.waitForURL('**/mas')
 })
 
 it('a client signs up again from the link of a product, signs in instead, and returns to the product', async () => {

@@ -138,8 +138,13 @@ it('a client pays late, reads what the payment includes, and resumes the plan wi
   await press(page, 'Mantener la suscripción')
   await page.getByText(/^Pagando hoy, .* y después se renueva/).waitFor()
   await passDays(10, 'canceled')
-  await page.goto(system.address('/checkout-pay/demo?product=samplePlan4'))
-  await page.getByRole('link', { name: 'Pagarla y seguir con ese plan' }).waitFor()
+  const shop = await system.visit('/checkout-pay/demo?product=samplePlan4', { as: 'client', phone: true })
+  await shop.getByRole('link', { name: 'Pagarla y seguir con ese plan' }).waitFor()
+  await shop.getByLabel('Nombre del titular').fill('María')
+  await shop.getByText('Se cobra', { exact: true }).click()
+  await system.refuse('createSubscriptionIntent', 'Ahora no se puede')
+  await press(shop, 'Pagar')
+  await shop.getByText('Ahora no se puede').waitFor()
   await page.goto(system.address('/mi-suscripcion'))
   const paymentEffect = (await page
     .getByText(/^Pagando hoy, .* sigue hasta el .* y después se renueva/)
@@ -148,6 +153,7 @@ it('a client pays late, reads what the payment includes, and resumes the plan wi
   await page.getByText(paymentEffect).waitFor()
   await page.getByRole('button', { name: /^Pagar/ }).click()
   await page.getByText('Esta factura está pagada.').waitFor()
+  await shop.waitForURL('**/mas')
   await page.goto(system.address('/mi-suscripcion'))
   await page.getByText('Activa', { exact: true }).waitFor()
 
