@@ -103,12 +103,15 @@ it('a client replaces an unpaid plan with another one, which keeps the coupon an
   expect(invoicesOf(email)).toEqual(['12760 void'])
   expect(dataOf(email)!.status).toBe('incomplete_expired')
 
+  await page.evaluate(() => (localStorage.phoneApp = '{}'))
+  await page.reload()
   await type(page, 'Nombre del titular', 'Oda')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  const invoice = await page.getByRole('link', { name: 'Pagar la factura' }).getAttribute('href')
-  // The client pays the invoice in another window.
-  await fetch(system.address(invoice!), { method: 'POST' })
+  await page.getByRole('link', { name: 'Pagar la factura' }).click()
+  // The phone app has opened the invoice in the phone's browser, where the client pays it.
+  const [invoice] = await page.evaluate(() => window.phoneAppPlayer!.opened)
+  await fetch(invoice!.address, { method: 'POST' })
   await page.getByText('El pago se ha realizado.').waitFor()
   await page.waitForURL('**/mas')
 })

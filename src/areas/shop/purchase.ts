@@ -1,3 +1,4 @@
+import { phoneApp } from '@/core/phoneApp'
 import { go, goBack, router } from '@/core/routing'
 import { answersToHandOver, formCompleted, knownEmail, payLinkOrigin } from '@/core/signUpKeys'
 import { isRole } from '@/core/whoAmI'
@@ -40,3 +41,9 @@ export const leaveWithoutPaying = () => {
   payLinkOrigin.clear()
   return go('dashboardClient')
 }
+
+/**
+ * The `target` of links to unpaid invoices. The phone app opens them in the phone's browser, because it has no way back
+ * from the page of the card provider.
+ */
+export const windowForInvoice = phoneApp.isPresent ? '_blank' : undefined
