@@ -102,6 +102,10 @@ it('a client replaces an unpaid plan with another one, which keeps the coupon an
   await page.getByText('Hoy pagas 60,00').waitFor()
   expect(invoicesOf(email)).toEqual(['12760 void'])
   expect(dataOf(email)!.status).toBe('incomplete_expired')
+  const { _id } = db.Clients.findOne({ 'personalData.email': email })!
+  const trainer = await system.visit(`/clientes/${_id}/informacion`, { as: 'professional' })
+  await trainer.getByRole('tab', { name: 'Planes y productos' }).click()
+  await trainer.getByRole('button', { name: 'Pasar a invitado' }).waitFor()
 
   await page.evaluate(() => (localStorage.phoneApp = '{}'))
   await page.reload()

@@ -58,6 +58,13 @@ export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
 /**
+ * Whether the plan has ended, and the trainer cannot charge the client for another one. Includes plans that the client
+ * has canceled before the first payment: their status is `incomplete_expired`, and `canceled_at` is set.
+ */
+export const isCanceled = ({ status, canceled_at }: Subscription) =>
+  status === 'canceled' || (status === 'incomplete_expired' && !!canceled_at)
+
+/**
  * Whether the trainer can void the open invoice. A plan that has not ended then continues, as if the client had paid.
  * So a plan that has not begun, or whose client is archived, has to be canceled instead.
  */

@@ -247,9 +247,14 @@ function stopBilling(clientId: string, id: string | undefined) {
 
 /**
  * Ends a subscription immediately. If the client has used a period without paying for it, the invoice for this period
- * stays open.
+ * stays open. `isByClient`: the client has canceled a plan before its first payment.
  */
-export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
+export function endSubscription(
+  client: Client,
+  status: 'canceled' | 'incomplete_expired',
+  at: Date,
+  isByClient = false,
+) {
   const { stripeSubscription: id = '', current_period_end = at, canceled_at = at } = client.subscriptionData
   stopBilling(client._id, id)
   if (hasNeverPaid(client.subscriptionData)) voidOpenInvoices({ subscription: id })
@@ -261,7 +266,7 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
     status === 'canceled'
       ? { cancel_at_period_end: true, current_period_end, canceled_at }
       : // The plan never started, so it has no period. The stored date was the last time to pay.
-        { cancel_at_period_end: false, current_period_end: undefined }
+        { cancel_at_period_end: false, current_period_end: undefined, ...(isByClient && { canceled_at: at }) }
   changeState(id, { status, ended_at: at, ...ending }, { endsThen: true })
 }
 

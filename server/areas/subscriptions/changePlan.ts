@@ -1,4 +1,10 @@
-import { endsPeriodEarly, hasNeverPaid, hasSubscription, isChargedBefore } from '@/both/clientSubscription'
+import {
+  endsPeriodEarly,
+  hasNeverPaid,
+  hasSubscription,
+  isCanceled,
+  isChargedBefore,
+} from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
@@ -56,7 +62,8 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   const subscription = cardSubscription(client)
   const next = nextPayment(client, subscription, plan)
   refuseHigherPrice(next.cents, shown)
-  if (hasNeverPaid(subscriptionData)) {
+  // If the client has canceled an unpaid plan, the trainer must not charge the same card for another plan.
+  if (hasNeverPaid(subscriptionData) && !isCanceled(subscriptionData)) {
     endSubscription(client, 'incomplete_expired', now())
     startSubscription({ clientId, planId, card: subscription.card, coupon: next.coupon?.id })
     return

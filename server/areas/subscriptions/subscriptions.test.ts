@@ -421,6 +421,16 @@ test('voids the first invoice when a client cancels before paying it, and allows
   expect(buy(id, addPlan({ name: 'Otro' }))).toBe('active')
 })
 
+test('does not let the trainer charge the card of a client who has canceled an unpaid plan', async () => {
+  const id = CLIENT
+  await owner.call('stripeChangeToGuest', id, null)
+  buy(id, addPlan(), { card: 'failed' })
+  await someClient.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Cliente')
+  const other = addPlan({ name: 'Otro' })
+  expect(await codeOf(owner.call('stripeChangeToOtherSub', id, null, other))).toBe('subscriptionEnded')
+  expect(buy(id, other)).toBe('active')
+})
+
 test('charges renewals to the card that has paid an open invoice', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 1 }), { card: 'failed' })

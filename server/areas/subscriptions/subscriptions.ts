@@ -42,7 +42,9 @@ export const methods = defineMethods({
     const isOver = hasEnded(client.subscriptionData)
     // A subscription that was never paid has no paid period, so it ends immediately.
     if (hasNeverPaid(client.subscriptionData))
-      return isOver ? undefined : endSubscription(client, 'incomplete_expired', now())
+      return isOver
+        ? undefined
+        : endSubscription(client, 'incomplete_expired', now(), caller.role === 'client')
     if (isOver) refuse('subscriptionEnded')
     cancelPlan(client, caller)
   },

@@ -17,6 +17,7 @@ test.each<[Partial<Subscription>, wide: string, narrow: string, client: string]>
   ],
   [expired, 'modifyPlan', 'initiateService modifyPlan', ''],
   [{ ...expired, planActive: true }, 'modifyPlan', 'modifyPlan', ''],
+  [{ ...expired, canceled_at: new Date() }, '', '', ''],
   [{ ...running, ...ending }, 'notCancelAtPeriodEnd', 'notCancelAtPeriodEnd', 'notCancelAtPeriodEnd'],
   [
     { ...waiting, ...ending },

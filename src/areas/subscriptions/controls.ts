@@ -1,4 +1,4 @@
-import { hasEnded } from '@/both/clientSubscription'
+import { hasEnded, isCanceled } from '@/both/clientSubscription'
 import type { Role } from '@/both/contract/core'
 import type { Subscription } from './states'
 
@@ -7,11 +7,12 @@ type Control = (typeof FOR_TRAINERS)[number] | 'cancelAtPeriodEnd' | 'notCancelA
 
 /** Returns the actions that the user can take on a subscription, in the order of the buttons. */
 export const controlsOf = (
-  { status, planActive, cancel_at_period_end: isEnding }: Subscription,
+  subscription: Subscription,
   role: Role | undefined,
   isNarrow: boolean,
 ): readonly Control[] => {
-  if (role === 'collaborator' || status === 'canceled' || status === 'activeGuest') return []
+  const { status, planActive, cancel_at_period_end: isEnding } = subscription
+  if (role === 'collaborator' || isCanceled(subscription) || status === 'activeGuest') return []
   const waits = planActive === false
   const isExpired = status === 'incomplete_expired'
   const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
