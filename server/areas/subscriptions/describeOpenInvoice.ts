@@ -2,7 +2,7 @@ import { db } from '../../store/store'
 import type { CardInvoice } from '../../store/serverTables'
 import { dateInText, serverText } from '../../texts'
 import { amountInText, clientOf, openInvoicesOf } from '../payments'
-import { zoneOfClient } from '../vouchers'
+import { voucherOffersFor, zoneOfClient } from '../vouchers'
 import { resultOfPayment } from './latePayment'
 import { nextPayment } from './nextPayment'
 
@@ -20,13 +20,16 @@ export function describeOpenInvoice(invoice: CardInvoice) {
   const { cents, currency } = nextPayment(client, subscription)
   const isOver = brings === 'vouchers'
   const { plan: paid = subscription.plan } = invoice
-  const { automations = [] } = db.SubscriptionPlans.findOne(paid) ?? {}
+  const { packsOf } = subscription
+  const paidPlan = db.SubscriptionPlans.findOne(paid)
+  const vouchers = paidPlan ? voucherOffersFor(client, paidPlan) : []
   const other = openInvoicesOf(invoice.customer).find(({ _id }) => _id !== invoice._id)
   return serverText('payments.brings', {
     plan: invoice.sold?.name ?? nameOf(paid),
     isFirst: brings === 'start',
     isOver,
-    bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
+    // Vouchers that are not renewed only come with the first payment.
+    bringsSessions: isOver && vouchers.some(({ renew }) => renew || packsOf !== paid),
     until: period && dateInText(period.until, zoneOfClient(client)),
     price: period?.isRenewed ? amountInText(cents, currency) : undefined,
     nextPlan: period?.isRenewed && subscription.plan !== paid ? nameOf(subscription.plan) : undefined,

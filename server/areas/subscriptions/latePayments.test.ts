@@ -299,16 +299,29 @@ test('keeps a canceled session in the voucher of a plan that was paid in time, e
   expect(dataOf(id).sessionVouchers).toMatchObject([{ consumedSessions: 0 }])
 })
 
-test('gives only the vouchers of an unpaid period that is already over', async () => {
-  const id = addDebtor([ONCE, voucherOffer()])
+test.each([
+  { automations: [ONCE, voucherOffer()], vouchers: 3, brings: 'Al pagarla se añaden las sesiones' },
+  { automations: [ONCE], vouchers: 1, brings: '</p>' },
+  { automations: [ONCE], vouchers: 1, brings: '</p>', isReturn: true },
+])('promises and gives only the vouchers of an old unpaid period: $vouchers in total', async offer => {
+  const id = addDebtor(offer.automations)
   transaction(() => {
-    const { paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
+    const { _id, plan, paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
+    if (offer.isReturn) {
+      // The client has had another plan since the more expensive first month of this one.
+      db.SubscriptionPlans.change(plan, draft => (draft.firstMonthExtra = 90))
+      db.CardSubscriptions.change(_id, draft => delete draft.packsOf)
+    }
     db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.ended_at = paidUntil))
   })
-  expect(await read(urlFor(id))).toContain('«Antiguo» no continúa. Al pagarla se añaden las sesiones')
+  expect(await read(urlFor(id))).toMatch(new RegExp(`«Antiguo» no continúa. ?${offer.brings}`))
   await pay(urlFor(id))
   pass(60)
-  expect([dataOf(id).status, countVouchers(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])
+  expect([dataOf(id).status, countVouchers(id), invoicesOf(id).length]).toEqual([
+    'canceled',
+    offer.vouchers,
+    2,
+  ])
 })
 
 test('applies a coupon to the right number of payments, and renews vouchers regularly, also if a client always pays late', async () => {

@@ -13,6 +13,7 @@ export {
   renewPlanVouchers,
   movePlanRenewals,
   createMissingRenewal,
+  voucherOffersFor,
 } from './planVouchers'
 export { storeNextVouchers } from './nextPlanVouchers'
 export { invoiceOfPeriod, vouchersBoughtWith, afterRefund } from './refunding'
