@@ -150,7 +150,7 @@ export function startNextPeriod(
   const status = isPaid ? 'active' : isFirst ? 'incomplete' : 'past_due'
   const lastDayToPay = payBy && { lastDayToPay: dayIn(zone, payBy) }
   changeState(id, { status, ...lastDayToPay }, { ...payment, ...period, ...former })
-  setPeriodEnd(id, isFirst && !isPaid ? new Date(+at + DAY) : endOfNextPeriod(subscription), payBy)
+  setPeriodEnd(id, endOfNextPeriod(subscription), isFirst && !isPaid ? new Date(+at + DAY) : payBy)
   return payBy && { end: payBy, zone }
 }
 

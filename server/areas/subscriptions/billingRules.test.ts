@@ -297,6 +297,8 @@ const FIXED = [
     'the period ends',
   'client buys the monthly plan with a bad card, trainer plans to archive in 20 days, ' +
     'client changes to the plan with a trial, bank accepts the card, the period ends',
+  'client buys the monthly plan with a bad card, client pays the oldest invoice, trainer cancels, ' +
+    'trainer plans to archive in 50 days, client keeps the plan, trainer starts the service, the period ends',
 ]
 
 test('keeps the rules of billing in random histories', async () => {
