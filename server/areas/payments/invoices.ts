@@ -1,5 +1,4 @@
 import type { Caller } from '../../rights/caller'
-import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../rights/refuse'
 import { isPermitted, ownerOnly, teamOf, visibleClients } from '../../rights/rights'
@@ -28,12 +27,10 @@ export const methods = defineMethods({
     if (mayReadEmails) return invoices
     return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
-  createCreditNote(caller, { invoiceId, amount }, start) {
+  createCreditNote(caller, { invoiceId, amount }, shownAmount) {
     const account = accountOfTeam(teamOf(caller)) ?? refuse('noAccount')
-    const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
-    const before = storedInvoice ? refundedAmount(storedInvoice) : 0
-    // Does nothing if the same refund was already made in another window.
-    if (applyChange(before, start, (start ?? before) + amount) === before) return
+    const before = db.CardInvoices.findOne({ _id: invoiceId, account }) ?? refuse('notFound')
+    if (shownAmount !== undefined && shownAmount !== refundedAmount(before)) refuse('refundedMeanwhile')
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!
     if (refundedAmount(invoice) >= total) afterRefund(customer, invoiceId)

@@ -79,11 +79,7 @@ test('refunds an invoice in parts, but never more than was paid', async () => {
   const refund = (amount: number, start?: number) =>
     owner.call('createCreditNote', { invoiceId, amount }, start)
   await refund(total - 100, 0)
-  await refund(total - 100, 0)
-  expect((await find()).post_payment_credit_notes_amount, 'the same refund in two windows is made once').toBe(
-    total - 100,
-  )
-  await expect(refund(50, 0)).rejects.toThrow('changedMeanwhile')
+  await expect(refund(total - 100, 0), 'the same refund in two windows').rejects.toThrow('refundedMeanwhile')
   await expect(refund(101)).rejects.toThrow('tooMuch')
   await refund(100)
   expect((await find()).post_payment_credit_notes_amount).toBe(total)
