@@ -140,6 +140,20 @@ test('renews a voucher only once if an older version has already planned its ren
   expect(vouchersOf(clientId)).toHaveLength(2)
 })
 
+test('renews a voucher with the payments if the trainer chooses a renewal day before the service starts', async () => {
+  const clientId = take(addPlan({ automations: [{ type: 'sessionsBonus', name: 'Una', sessions: '1' }] }))
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '3' } as const
+  await owner.call('updateVoucher', {
+    clientId,
+    idVoucher: dataOf(clientId).sessionVouchers![0]!.id,
+    newVoucher: { name: 'Una', sessions: '1', renew },
+    updateAll: false,
+  })
+  await owner.call('stripeInitiateService', clientId)
+  at('2027-02-23T10:00:00Z')
+  expect(vouchersOf(clientId)).toEqual(['Una 02-24'])
+})
+
 test('does not delete only the first voucher of a plan before the service starts, because its renewals need it', async () => {
   const clientId = take(addPlan({ automations: [voucherOffer('Mes')] }))
   const voucherId = dataOf(clientId).sessionVouchers![0]!.id

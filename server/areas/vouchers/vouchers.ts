@@ -55,7 +55,10 @@ export const methods = defineMethods({
       refusePast(end, zone)
       changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
     }
-    const { renew, expirationDate, expirationDays } = content
+    const { expirationDate, expirationDays } = content
+    // Before the service starts, the days of the payments are unknown. So the voucher is renewed with the payments, not
+    // on a chosen day. Otherwise, the client could get two vouchers for one payment.
+    const renew = content.renew && { ...content.renew, ...(voucher.waits && { renewOn: undefined }) }
     if (voucher.waits || (renew && isRenewedByPlan(client, voucher))) {
       changeEnd({ ...endOf({ expirationDate }, zone), renew, expirationDays, waits: true })
       // Before the start of the service, the voucher keeps waiting.
