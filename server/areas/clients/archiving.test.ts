@@ -124,6 +124,7 @@ test('begins the paid period of an archived client only after the client has ret
   buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'nextMondaySP' }] }))
   await owner.callSeeing(withSeenClient(id), 'archiveClient', { clientId: id })
   at('2027-02-10T10:00:00Z')
+  await expect(owner.call('stripeInitiateService', id, null)).rejects.toThrow('clientArchived')
   expect(dataOf(id)).toMatchObject({ archived: true, planActive: false })
   await owner.call('reactivateClient', id)
   at('2027-02-11T10:00:00Z')

@@ -19,7 +19,8 @@ import { givePaidVouchers } from './paidContent'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {
-    managedClient(caller, clientId)
+    const client = managedClient(caller, clientId)
+    if (client.subscriptionData.archived) refuse('clientArchived')
     cancel(KIND, clientId)
     startService(clientId)
   },

@@ -57,7 +57,7 @@ function clientsWithNewItems({ collection, before, after }: Giving): readonly st
 }
 
 const isWaiting = (client?: Pick<Client, 'subscriptionData'>) =>
-  !!client && waitsForService(client.subscriptionData)
+  !!client && !client.subscriptionData.archived && waitsForService(client.subscriptionData)
 
 const saveOffer = (offer: StartOffer) => {
   db.StartOffers.remove(offer._id)

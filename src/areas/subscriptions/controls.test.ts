@@ -15,6 +15,12 @@ test.each<[Partial<Subscription>, wide: string, narrow: string, client: string]>
     'initiateService modifyPlan cancelAtPeriodEnd',
     'cancelAtPeriodEnd',
   ],
+  [
+    { ...waiting, archived: true },
+    'cancelAtPeriodEnd modifyPlan',
+    'modifyPlan cancelAtPeriodEnd',
+    'cancelAtPeriodEnd',
+  ],
   [expired, 'modifyPlan', 'initiateService modifyPlan', ''],
   [{ ...expired, planActive: true }, 'modifyPlan', 'modifyPlan', ''],
   [{ ...expired, canceled_at: new Date() }, '', '', ''],

@@ -11,9 +11,9 @@ export const controlsOf = (
   role: Role | undefined,
   isNarrow: boolean,
 ): readonly Control[] => {
-  const { status, planActive, cancel_at_period_end: isEnding } = subscription
+  const { status, planActive, archived, cancel_at_period_end: isEnding } = subscription
   if (role === 'collaborator' || isCanceled(subscription) || status === 'activeGuest') return []
-  const waits = planActive === false
+  const waits = planActive === false && !archived
   const isExpired = status === 'incomplete_expired'
   const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
   const cancel: Control[] = isExpired ? [] : ['cancelAtPeriodEnd']
