@@ -40,6 +40,9 @@ it('a trainer assigns a program to a client who waits for the service, and is as
   const page = await system.visit(`/clientes/${WAITING_CLIENT}/planificacion`, { as: 'professional' })
   await press(page, 'Crear evento')
   const dialog = page.getByRole('dialog', { name: 'Crear evento' })
+  // Programs ignore a repetition that was chosen before, even if it is incomplete.
+  await dialog.getByText('Sí', { exact: true }).click()
+  await dialog.getByText('Un día concreto').click()
   await dialog.getByText('Programa', { exact: true }).first().click()
   await dialog.getByRole('combobox', { name: 'Programa' }).click()
   await page.getByRole('option', { name: /^Reto de siete días/ }).click()

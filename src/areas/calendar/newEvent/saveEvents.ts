@@ -105,8 +105,8 @@ const addProgram = async (clientId: string, values: NewEventValues) => {
 
 /** Saves the event. For a repeated event, a single call creates all dates. */
 export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
-  const dates = datesFor(values)
   if (values.kind === 'program') return addProgram(clientId, values)
+  const dates = datesFor(values)
   if (values.kind === 'session') {
     const session = { ...sessionTask(values.session), participants: [clientId], public: false, limit: 0 }
     return createSessions(session, dates)
