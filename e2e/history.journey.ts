@@ -27,5 +27,10 @@ it('a trainer filters the history of sessions, and sees a new entry at once', as
   )
   const row = page.getByRole('listitem').filter({ hasText: 'Otra Persona' })
   await row.getByRole('button').click()
-  await page.getByRole('dialog', { name: entry.liveSession.title }).waitFor()
+  const dialog = page.getByRole('dialog', { name: entry.liveSession.title })
+  await dialog.waitFor()
+
+  const past = { date: new Date('2026-01-10T10:00:00Z'), participants: ['deletedClient'] }
+  transaction(() => db.LiveSessions.change(entry.liveSession._id, draft => void Object.assign(draft, past)))
+  await dialog.getByText('Los participantes ya no están entre tus clientes.').waitFor()
 })
