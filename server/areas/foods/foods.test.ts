@@ -65,6 +65,19 @@ it('stores measures for each language, and deletes them when the type of the foo
     protein: 3.5,
   })
 
+  // An edit in one language also changes the amounts in the others, because clients read them in their own language.
+  const large = [portion('Cup', '250'), portion('Bowl', '400')]
+  const inEnglish = (measures: typeof cup) => food('en', { name: 'Broth', measures })
+  await owner.call('updateFood', _id, ...inEnglish(large), inEnglish(cup))
+  expect(db.Food.findOne(_id)!.options).toMatchObject({
+    es: [
+      { optionName: 'Taza', optionValue: 250 },
+      { optionName: 'Bowl', optionValue: 400 },
+    ],
+  })
+  await owner.call('updateFood', _id, ...inEnglish(cup), inEnglish(large))
+  expect(db.Food.findOne(_id)!.options).toMatchObject({ es: measure('Taza'), default: measure('Taza') })
+
   const apple = [portion('Manzana', '105')]
   const before = food('es', { name: 'Caldo', measures: taza })
   await owner.call(
@@ -75,6 +88,22 @@ it('stores measures for each language, and deletes them when the type of the foo
   )
   const equivalence = [{ optionName: 'Manzana', optionValue: 105 }]
   expect(db.Food.findOne(_id)!.options).toEqual({ es: equivalence, default: equivalence })
+})
+
+it('changes the names of options in one language only, even if several options have the same grams', async () => {
+  const { owner } = server
+  const fruit = (language: string, ...names: string[]) => {
+    const equivalences = names.map(name => portion(name, '150'))
+    return food(language, { name: 'Fruta', type: 'generic', equivalences })
+  }
+  const { _id } = await owner.call('addFood', ...fruit('es', 'Manzana', 'Pera'))
+  // To change a name, users delete the option and add it again, so it is the last one.
+  await owner.call('updateFood', _id, ...fruit('en', 'Pera', 'Apple'), fruit('en', 'Manzana', 'Pera'))
+  await owner.call('updateFood', _id, ...fruit('es', 'Manzana', 'Pera roja'), fruit('es', 'Pera', 'Manzana'))
+  expect(db.Food.findOne(_id)!.options).toMatchObject({
+    es: [{ optionName: 'Manzana' }, { optionName: 'Pera roja' }],
+    en: [{ optionName: 'Apple' }, { optionName: 'Pera' }],
+  })
 })
 
 it.each([

@@ -17,8 +17,9 @@ const foods = libraryKind('Food', {
   inLanguages: ['name', 'options'],
   check(food, _, before) {
     if (food.urlAlimento && !webAddress(food.urlAlimento)) refuse('notALink')
-    if (before && isGeneric(before) !== isGeneric(food))
-      food.options = removeFormerOptions(food.options, before.options)
+    if (!before) return
+    const adjust = isGeneric(before) === isGeneric(food) ? repeatInOtherLanguages : removeFormerOptions
+    food.options = adjust(food.options, before.options)
   },
 })
 
@@ -34,6 +35,55 @@ function removeFormerOptions(options: Food['options'], former: Food['options'] =
   const before = isRecord(former) ? former : { default: former }
   const own = lists.filter(([language, list]) => !isSame(list, before[language]))
   return Object.fromEntries([...own, ['default', own.at(-1)?.[1] ?? []]])
+}
+
+type Portions = readonly FoodPortion[]
+const gramsOf = ({ optionValue }: FoodPortion) => storedNumber(optionValue)
+/** Comparisons that find an option in another version of the list, the strictest first. */
+const COMPARISONS = [
+  isSame,
+  (one: FoodPortion, other: FoodPortion) => one.optionName === other.optionName,
+  (one: FoodPortion, other: FoodPortion) => gramsOf(one) === gramsOf(other),
+]
+
+/**
+ * Returns the index of each option in `list`, which contains the options before an edit or in another language. Returns
+ * -1 for an option that is missing there. To correct an option, users delete it and add it again, so a new option with
+ * the name or the grams of a deleted one counts as the same option.
+ */
+function indexesIn(list: Portions, options: Portions) {
+  const indexes = options.map(() => -1)
+  for (const isSimilar of COMPARISONS)
+    for (const [at, option] of options.entries())
+      if (indexes[at] === -1)
+        indexes[at] = list.findIndex((each, index) => !indexes.includes(index) && isSimilar(each, option))
+  return indexes
+}
+
+/**
+ * Repeats an edit of the options in the other languages, because clients read the options in their own language. Only
+ * the names of the former options stay as they are in each language.
+ */
+function repeatInOtherLanguages(options: Food['options'], former: Food['options'] = {}) {
+  if (!isRecord(options)) return options
+  const lists = Object.entries(options as Record<string, FoodPortion[]>)
+  const before = (isRecord(former) ? former : { default: former }) as Record<string, Portions>
+  const isEdited = ([language, list]: (typeof lists)[number]) => !isSame(list, before[language])
+  const [language, edited] = lists.find(each => each[0] !== 'default' && isEdited(each)) ?? []
+  if (!language || !edited) return options
+
+  const read = before[language] ?? before.default ?? []
+  const formerIndexes = indexesIn(read, edited)
+  const repeatEdit = (list: FoodPortion[]) => {
+    const translated = indexesIn(list, read).map(index => list[index])
+    // The lists of older foods can contain different options.
+    if (list.length !== read.length || translated.includes(undefined)) return list
+    return edited.map((option, at) => ({
+      ...option,
+      optionName: (translated[formerIndexes[at]!] ?? option).optionName,
+    }))
+  }
+  return Object.fromEntries(lists.map(each => [each[0], isEdited(each) ? each[1] : repeatEdit(each[1])]))
 }
 
 const numberOf = (typed: string) => (typed.trim() ? (storedNumber(typed) ?? Number.NaN) : undefined)
