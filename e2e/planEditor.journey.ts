@@ -54,6 +54,12 @@ it('a trainer writes a plan by searching foods, continues it after a reload, and
   await expect.poll(() => energy(page)).toBe('370')
 
   await press('Ofrecer otra opción')
+  // The option stays on the screen while a quantity is invalid. Otherwise, the old quantity would be saved.
+  await bananas.first().fill('150g')
+  await press('Añadir opción')
+  await press('Opción 2')
+  await page.getByText('Escribe solo un número').waitFor()
+  await bananas.first().fill('150')
   await press('Opción 2')
   await expect.poll(() => energy(page)).toBe('0')
   await press('Opción 1')
