@@ -92,6 +92,16 @@ it('a trainer changes a plan of the library, reloads the page, and continues in 
   const before = Number(await energy(page))
   await quantity.fill('160')
   await expect.poll(() => energy(page)).toBe(String(before + 372))
+
+  await press('Objetivos')
+  await press('Por gramos')
+  const protein = page.getByLabel('Proteínas (g)').last()
+  await protein.fill('130g')
+  await press('Por porcentaje')
+  await page.getByText('Escribe solo un número').waitFor()
+  await protein.fill('130')
+  await press('Guardar')
+  await expect.poll(() => page.locator('#targetProtein').inputValue()).toBe('130')
 })
 
 it('a trainer selects another option and saves, and the plan stores the option and its totals', async () => {
