@@ -35,8 +35,10 @@ type FinishedTags = Set<string>
 interface Origin {
   /** The id of the plan or add-on that contains the automations. */
   productId?: string
-  /** The invoice for the plan or add-on. */
+  /** The id of the invoice for an add-on. */
   invoice?: string
+  /** What the client has just bought. Undefined after a change from another plan with nutrition. */
+  bought?: 'subscription' | 'addon'
   finishedTags: FinishedTags
 }
 type Effects = {
@@ -78,7 +80,7 @@ const effects: Effects = {
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
     if (program) giveProgram({ program, clientId, by, start })
   },
-  groupNutrition: (clientId, { groupId }) => giveNutrition(clientId, groupId),
+  groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
   limitChat: (clientId, { numLimitChat }) =>
     changeClient(clientId, ({ subscriptionData }) => {
       const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
@@ -135,10 +137,10 @@ type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => v
 export function runAutomations(
   clientId: string,
   automations: readonly Automation[] = [],
-  { finishedTags = new Set(), ...bought }: Partial<Origin> = {},
+  { finishedTags = new Set(), ...origin }: Partial<Origin> = {},
 ) {
   for (const automation of automations)
-    (effects[automation.type] as AnyEffect)(clientId, automation, { ...bought, finishedTags })
+    (effects[automation.type] as AnyEffect)(clientId, automation, { ...origin, finishedTags })
 }
 
 export const tagNamed = (professionalId: string, name: string) =>

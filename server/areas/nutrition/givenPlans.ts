@@ -15,7 +15,7 @@ import { renameMeals, removeMeals } from '../calendar'
  * A client's copy of a plan. The first copy of a library plan has the id of that plan. Further copies have an id of
  * their own, and the id of the library plan in `libraryPlanId`.
  */
-interface PlanCopy extends ClientPlan {
+export interface PlanCopy extends ClientPlan {
   /**
    * Identifies the call that has given the plan to the client. If the call's work is repeated after a restart, the
    * client does not get the plan again.
@@ -36,8 +36,12 @@ export const originOf = ({ _id, libraryPlanId = _id }: PlanCopy) => libraryPlanI
  * Whether a client's plan is a copy of this library plan. Ignores copies that belong to a group of plans, because
  * giving or taking a single plan must not affect them.
  */
-const isCopyOf = (planId: string) => (plan: PlanCopy) => !plan.groupId && originOf(plan) === planId
-export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
+export const isCopyOf = (planId: string) => (plan: PlanCopy) => !plan.groupId && originOf(plan) === planId
+/** Whether the library has no newer version of the plan than this copy. */
+export function isNewestVersion(copy: PlanCopy) {
+  const libraryPlan = db.NutritionPlans.findOne({ _id: originOf(copy), removed: { $ne: true } })
+  return !(Number(copy.updatedAt) < Number(libraryPlan?.updatedAt))
+}
 /**
  * Whether a client's plan is a copy of this library plan that was not adapted for the client. Adapted copies stay when
  * the plan is taken from many clients.

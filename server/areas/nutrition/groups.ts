@@ -1,4 +1,3 @@
-import type { Client } from '@/both/contract/clients'
 import type { GroupEntry, NutritionGroup } from '@/both/contract/nutritionGroups'
 import { groupIdOf } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
@@ -7,7 +6,15 @@ import { refuse } from '../../rights/refuse'
 import { managedClient, teamOf } from '../../rights/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
-import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
+import {
+  givePlan,
+  isCopyOf,
+  isNewestVersion,
+  originOf,
+  plansOf,
+  setPlanVisibility,
+  type PlanCopy,
+} from './givenPlans'
 
 const groups = libraryKind('GroupsPlanNutri', {})
 
@@ -50,31 +57,44 @@ const givePlans = (clientId: string, planes: readonly GroupEntry[], team: string
   })
 
 /**
- * Returns the plans of a group that the client does not have, because they were taken from the client, or were added to
+ * Finds the client's copy of each plan in a group. A plan has no copy if it was taken from the client, or was added to
  * the group later.
  */
-function missingPlans(client: Client, { _id, planes }: NutritionGroup) {
-  const copies = [...plansOf(client)]
-  return planes.filter(({ id, name }) => {
+function findCopies(plans: readonly PlanCopy[], { _id, planes }: NutritionGroup) {
+  const copies = [...plans]
+  return planes.map(entry => {
     // Copies that older versions of the application have made do not store their group, so they are found by name.
     const at = copies.findIndex(
-      plan => originOf(plan) === id && (plan.groupId ? plan.groupId === _id : plan.name === name.trim()),
+      plan =>
+        originOf(plan) === entry.id &&
+        (plan.groupId ? plan.groupId === _id : plan.name === entry.name.trim()),
     )
-    if (at >= 0) copies.splice(at, 1)
-    return at < 0
+    return { entry, copy: at < 0 ? undefined : copies.splice(at, 1)[0] }
   })
 }
 
 /**
  * Gives a client the plans and groups of plans with these ids (`references`), except those that the client already has.
- * For example, nothing is given twice if a tag is removed and added again. Call it inside a transaction.
+ * For example, nothing is given twice if a tag is removed and added again. If the client has just bought a subscription
+ * or an add-on with these plans (`bought`), hidden copies are shown again. With an add-on, the client also gets the
+ * plans that have changed in the library since. Call it inside a transaction.
  */
-export function giveNutrition(clientId: string, references: readonly string[]) {
+export function giveNutrition(
+  clientId: string,
+  references: readonly string[],
+  bought?: 'subscription' | 'addon',
+) {
   const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId
   for (const reference of references) {
-    const client = db.Clients.findOne(clientId)!
+    const copies = plansOf(db.Clients.findOne(clientId)!)
+    const newest = copies.filter(isNewestVersion)
+    const plans = bought === 'addon' ? newest : [...newest, ...copies.filter(copy => !newest.includes(copy))]
     const group = db.GroupsPlanNutri.findOne({ _id: groupIdOf(reference, team), ...inLibrary(team) })
-    if (group) givePlans(clientId, missingPlans(client, group), team, group._id)
-    else if (!hasPlan(client, reference)) givePlans(clientId, [{ id: reference, name: '' }], team)
+    const found = group
+      ? findCopies(plans, group)
+      : [{ entry: { id: reference, name: '' }, copy: plans.find(isCopyOf(reference)) }]
+    for (const { copy } of found) if (copy && bought) setPlanVisibility(clientId, copy._id, true)
+    const missing = found.flatMap(({ entry, copy }) => (copy ? [] : entry))
+    givePlans(clientId, missing, team, group?._id)
   }
 }

@@ -110,6 +110,6 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   })
   unarchiveClient(clientId)
   mailInvoice(invoice)
-  runAutomations(clientId, automations, { productId: _id, invoice })
+  runAutomations(clientId, automations, { productId: _id, invoice, bought: 'addon' })
   announcePurchase(db.Clients.findOne(clientId)!, name, 'product')
 }

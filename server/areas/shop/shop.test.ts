@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
 import type { CardResult } from '@/both/contract/cards'
 import type { Addon } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
@@ -6,6 +7,7 @@ import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, codeOf, startTeamServer, confirmFromMail } from '../../testing'
+import { giveNutrition } from '../nutrition'
 
 const server = await startTeamServer()
 const { owner, client, visitor, stranger } = server
@@ -127,6 +129,35 @@ test('keeps a planned archiving when the client buys a product', async () => {
   transaction(() => db.Clients.change(CLIENT, draft => void (draft.subscriptionData.archivedAt = archivedAt)))
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
+})
+
+test('shows a nutrition plan to a client who buys it again, in the newest version of the library', async () => {
+  const [menu, addon] = transaction(() => {
+    const { _id: _menu, ...plan } = db.NutritionPlans.findOne('sampleNutrition')!
+    const { _id: _addon, ...product } = db.Addons.findOne('sampleAddon1') as Addon
+    const menu = db.NutritionPlans.insert(plan)
+    const automations: Automation[] = [{ id: 'menu', type: 'groupNutrition', groupId: [menu] }]
+    return [menu, db.Addons.insert({ ...product, automations })]
+  })
+  const areShown = () => {
+    const copies = db.Clients.findOne(CLIENT)!.nutrition!.plan!
+    return copies
+      .filter(({ _id, libraryPlanId = _id }) => libraryPlanId === menu)
+      .map(copy => copy.userVisibility !== false)
+  }
+  const hide = () => owner.call('updateNutPlanVisibility', CLIENT, menu, false)
+  const buy = async () => {
+    await client.call('createInvoiceAddonIntent', { _id: addon }, PROFESSIONAL, await cardOf(client))
+    return areShown()
+  }
+  expect(await buy()).toEqual([true])
+  await hide()
+  expect(await buy(), 'the trainer had hidden it').toEqual([true])
+  transaction(() => db.NutritionPlans.change(menu, plan => (plan.updatedAt = new Date())))
+  expect(await buy()).toEqual([true, true])
+  await hide()
+  transaction(() => giveNutrition(CLIENT, [menu], 'subscription'))
+  expect(areShown(), 'the outdated version stays hidden').toEqual([false, true])
 })
 
 test('marks the product whose whole price was refunded', async () => {

@@ -54,17 +54,19 @@ export function runPlanAutomations(
   leftOut: AutomationType[] = [],
 ) {
   const plan = db.SubscriptionPlans.findOne(planId)!
-  const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
+  const { begun, hadPlans = begun ? [begun] : [] } = db.CardSubscriptions.findOne(id)!
   const isReturning = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
   db.CardSubscriptions.change(id, draft => {
     draft.begun = planId
     draft.hadPlans = [...new Set([...hadPlans, planId])]
   })
+  const former = db.SubscriptionPlans.findOne(begun ?? '')
+  const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
   const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
   runAutomations(
     clientId,
     plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
-    { productId: planId },
+    { productId: planId, bought: hadNutrition ? undefined : 'subscription' },
   )
 }
 

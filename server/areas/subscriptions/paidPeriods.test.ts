@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { Plan } from '@/both/contract/products'
 import { voucherEnds } from '@/both/sessionVouchers'
-import { setNow } from '../../time/clock'
+import { now, setNow } from '../../time/clock'
 import { CLIENT } from '../../demo/core'
 import { schedule } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
@@ -234,6 +234,26 @@ test.each([
     expect(vouchersOf(id).join()).not.toContain('Nuevo')
   },
 )
+
+test('shows a hidden nutrition plan when the client buys it again, not after a change from another plan with it', async () => {
+  const menu: Automation = { type: 'groupNutrition', groupId: ['sampleNutrition'] }
+  const id = take(addPlan({ automations: [BEGINS, menu] }))
+  const hide = () => owner.call('updateNutPlanVisibility', id, 'sampleNutrition', false)
+  await hide()
+  const other = addPlan({ frecuency: '3', automations: [menu] })
+  await change(id, other)
+  const isShown = () => db.Clients.findOne(id)!.nutrition!.plan!.map(({ userVisibility }) => userVisibility)
+  expect(isShown()).toEqual([false])
+  await change(id, addPlan())
+  await change(id, addPlan({ automations: [menu] }))
+  expect(isShown(), 'after a plan without nutrition').toEqual([true])
+  await hide()
+  await cancel(id)
+  at('2027-02-25T10:00:00Z')
+  transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.updatedAt = now())))
+  buy(id, other)
+  expect(isShown(), 'without a second plan beside the one that the trainer may have adapted').toEqual([true])
+})
 
 test('gives clients the content of only one other plan per payment, as announced before the change', async () => {
   const bringing = (service: string, fields: Partial<Plan> = {}) =>
