@@ -1,11 +1,14 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
-import { setNow } from '../../time/clock'
-import { ACCOUNTS, CLIENT } from '../../demo/core'
+import type { DayTask } from '@/both/contract/programs'
+import { changeDay } from '@/both/programWeeks'
+import type { SignUpAnswers } from '@/both/signUp'
+import { now, setNow } from '../../time/clock'
+import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { answersOf, cardOf, codeOf, startTeamServer, type TestClient } from '../../testing'
 import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 import { endOfNextPeriod } from '../payments'
 import { runAutomations } from './automations'
@@ -34,6 +37,89 @@ test('archives on the later day of two automations, or earlier if the team has p
   at('2028-01-02T10:00:00Z')
   expect(dataOf(id).archived).toBe(true)
 })
+
+/** Makes the add-ons start these programs. The shared program lasts a week, and archives the client three days later. */
+const sellPrograms = (programs: Record<string, string>) =>
+  transaction(() => {
+    const archiving: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
+    db.Programs.change('sampleProgramShared', ({ program }) => {
+      program!.weeks = changeDay(program!.weeks, 6, () => [archiving])
+    })
+    for (const [addon, programId] of Object.entries(programs)) {
+      const start: Automation = { type: 'workoutProgram', programId, startDate: 'buyDayP' }
+      db.Addons.change(addon, draft => (draft.automations = [start]))
+    }
+  })
+const buyAddon = async (buyer: TestClient, _id: string, answers?: SignUpAnswers) =>
+  buyer.call('createInvoiceAddonIntent', { _id }, PROFESSIONAL, await cardOf(buyer), null, null, answers)
+const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email': email })!._id
+const isArchivedAt = (id: string) => (moment: string) => {
+  at(moment)
+  return !!dataOf(id).archived
+}
+
+test.each([
+  ['the first run', []],
+  ['another product', [archivingAfter('1')]],
+])('archives a client who buys a program again after the second run, not after %s', async (_, others) => {
+  const email = `buys.again${others.length}@example.com`
+  sellPrograms({ sampleAddon1: 'sampleProgramShared' })
+  await buyAddon(server.visitor, 'sampleAddon1', answersOf(email))
+  at('2027-01-08T10:00:00Z')
+  await buyAddon(await server.connectAs(email), 'sampleAddon1')
+  const id = clientWith(email)
+  automate(id, ...others)
+  expect(['2027-01-17T10:00:00Z', '2027-01-18T10:00:00Z'].map(isArchivedAt(id))).toEqual([false, true])
+})
+
+test('archives a client by a program only after all programs that the client has bought', async () => {
+  const email = 'buys.both@example.com'
+  sellPrograms({ sampleAddon1: 'sampleProgramStrength', sampleAddon2: 'sampleProgramShared' })
+  const { automations = [] } = db.Addons.findOne('sampleAddon1')!
+  const setContent = (...content: Automation[]) =>
+    transaction(() => db.Addons.change('sampleAddon1', draft => (draft.automations = content)))
+  const tag = { professionalId: PROFESSIONAL, type: 'client', name: 'comprado', createdAt: now() } as const
+  transaction(() => db.Tags.insert({ ...tag, automations }))
+  setContent({ type: 'clientTags', tags: [tag.name] })
+  await buyAddon(server.visitor, 'sampleAddon1', answersOf(email))
+  await buyAddon(await server.connectAs(email), 'sampleAddon2')
+  // The trainer changes what the next buyers get.
+  setContent()
+  const isArchived = isArchivedAt(clientWith(email))
+  expect(['2027-01-28T10:00:00Z', '2027-01-29T12:00:00Z'].map(isArchived)).toEqual([false, true])
+})
+
+test('archives a client during a bought program if the add-on also archives clients, but not before another planned day', async () => {
+  const email = 'buys.access@example.com'
+  sellPrograms({ sampleAddon1: 'sampleProgramStrength' })
+  transaction(() => {
+    db.Addons.change('sampleAddon1', ({ automations }) => void automations!.push(archivingAfter('7')))
+    db.Addons.change('sampleAddon2', draft => (draft.automations = [archivingAfter('14')]))
+  })
+  await buyAddon(server.visitor, 'sampleAddon2', answersOf(email))
+  await buyAddon(await server.connectAs(email), 'sampleAddon1')
+  const days = ['2027-01-14T12:00:00Z', '2027-01-15T12:00:00Z']
+  expect(days.map(isArchivedAt(clientWith(email)))).toEqual([false, true])
+})
+
+test.each(['sampleProgramRunning', 'sampleProgramShared'])(
+  'archives a client by a program on the chosen day, even if the next program has started: %s',
+  async nextProgramId => {
+    const email = `${nextProgramId.toLowerCase()}@example.com`
+    sellPrograms({ sampleAddon1: 'sampleProgramShared' })
+    transaction(() =>
+      db.Programs.change('sampleProgramShared', draft => {
+        draft.nextProgram = { nextProgramId, startDate: 'daysBeforeProg', daysBefore: 1 }
+        const next: DayTask = { type: 'nextProgramStart', title: 'Siguiente' }
+        draft.program!.weeks = changeDay(draft.program!.weeks, 6, tasks => [...tasks, next])
+      }),
+    )
+    await buyAddon(server.visitor, 'sampleAddon1', answersOf(email))
+    const id = clientWith(email)
+    expect(['2027-01-10T12:00:00Z', '2027-01-11T12:00:00Z'].map(isArchivedAt(id))).toEqual([false, true])
+    expect(db.Clients.findOne(id)!.programs).toHaveLength(2)
+  },
+)
 
 test('archives by an automation only after the plan has ended, even if it was renewed several times', async () => {
   const id = addGuest()

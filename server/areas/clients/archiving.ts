@@ -1,9 +1,10 @@
 /**
  * Archives clients. Archived clients keep their results, but get no plans and cannot book any more. The team can
  * archive a client at once or plan a day for it. Automations and programs can also archive clients, but wait until the
- * paid plan of the client has ended.
+ * paid plan of the client, and the programs that the client has bought, have ended.
  */
 import { isRunningAt } from '@/both/clientSubscription'
+import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
@@ -84,14 +85,37 @@ function findPlanEnd(subscription: Subscription) {
   return end && end > now() ? end : new Date(+now() + DAY)
 }
 
+/** Returns when an event on the calendar archives the client. */
+const dueTimeOf = (event: CalEvent) =>
+  archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId))
+
+/**
+ * Returns when the last of the running programs ends that the client has bought. If this program archives the client,
+ * returns the time of the archiving.
+ */
+function findEndOfBoughtPrograms({ _id: clientId, programs = [], subscriptionData }: Client) {
+  const purchases = subscriptionData.purchasedAddons ?? []
+  const boughtIds = purchases.flatMap(({ isPaidBack, programs: ids = [] }) => (isPaidBack ? [] : ids))
+  const ends = programs
+    .filter(({ idClientProgram, removed }) => boughtIds.includes(idClientProgram) && !removed)
+    .map(({ idClientProgram, endDate }) => {
+      const archiving = { clientId, idClientProgram, type: 'archiveClient', removed: { $ne: true } } as const
+      const event = db.CalEvents.findOne(archiving)
+      return event ? dueTimeOf(event) : endDate
+    })
+  return ends.sort((one, other) => +other - +one).find(end => end > now())
+}
+
 /**
  * Returns the first time at which an automation or a program may archive the client: the day that the team has planned
- * or, if there is none, the end of the paid plan. Returns undefined if the client may be archived now.
+ * or, if there is none, the end of the paid plan, or of the programs that the client has bought. Returns undefined if
+ * the client may be archived now.
  */
-const postponedUntil = ({ subscriptionData }: Client) =>
-  subscriptionData.archivedAt && subscriptionData.archivedAt > now()
-    ? subscriptionData.archivedAt
-    : findPlanEnd(subscriptionData)
+const postponedUntil = (client: Client) => {
+  const { archivedAt } = client.subscriptionData
+  if (archivedAt && archivedAt > now()) return archivedAt
+  return findPlanEnd(client.subscriptionData) ?? findEndOfBoughtPrograms(client)
+}
 
 onDue<string>(BY_AUTOMATION, clientId => {
   const client = db.Clients.findOne(clientId)
@@ -105,7 +129,7 @@ onDue<string>(BY_AUTOMATION, clientId => {
  * Programs archive a client by an event on the client's calendar. If this event is deleted, the client is not archived.
  */
 onEventDue('archiveClient', {
-  at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
+  at: dueTimeOf,
   run({ clientId }) {
     const client = db.Clients.findOne(clientId)!
     const planned = findDueTime(BY_AUTOMATION, clientId)

@@ -85,7 +85,7 @@ function couponFor(account: string, code: string, { currency }: Addon) {
 
 /** Takes the payment for an add-on, and gives the client everything that comes with it. */
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
-  const { _id, name, description, currency, automations } = addon
+  const { _id, name, description, currency } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
   refuseEndedVoucher(addon, db.Clients.findOne(clientId))
   const amount = applyDiscount(inCents(addon.price), coupon)
@@ -110,6 +110,21 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   })
   unarchiveClient(clientId)
   mailInvoice(invoice)
-  runAutomations(clientId, automations, { productId: _id, invoice, bought: 'addon' })
+  giveContent(clientId, addon, invoice)
   announcePurchase(db.Clients.findOne(clientId)!, name, 'product')
+}
+
+/**
+ * Runs the automations of an add-on, and stores which programs the client got by them. Clients are not archived during
+ * these programs, unless the add-on itself has planned it.
+ */
+function giveContent(clientId: string, { _id: productId, automations = [] }: Addon, invoice: string) {
+  const { programs: before = [] } = db.Clients.findOne(clientId)!
+  runAutomations(clientId, automations, { productId, invoice, bought: 'addon' })
+  if (automations.some(({ type }) => type === 'archiveClient')) return
+  db.Clients.change(clientId, ({ programs = [], subscriptionData }) => {
+    const idsBefore = before.map(({ idClientProgram }) => idClientProgram)
+    const ids = programs.map(({ idClientProgram }) => idClientProgram)
+    subscriptionData.purchasedAddons![0]!.programs = ids.filter(id => !idsBefore.includes(id))
+  })
 }

@@ -64,6 +64,11 @@ const purchasedAddon = z.looseObject({
   invoice: z.string().optional(),
   /** Whether the whole price was refunded. */
   isPaidBack: z.boolean().optional(),
+  /**
+   * The programs that the client got with the purchase (`idClientProgram`). Missing if the add-on also archives the
+   * client, and in older data.
+   */
+  programs: z.array(z.string()).optional(),
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
 
