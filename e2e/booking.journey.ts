@@ -5,6 +5,7 @@ import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, setClock } = startSystem()
+const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3_600_000)
 
 it('a client books a session with a voucher, sees the participants, and cancels the booking', async () => {
   const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
@@ -52,7 +53,6 @@ it('a client cancels a booking just after the deadline, and first reads that the
 
 it('a client cancels a booking, and its voucher pays for an earlier session instead of getting the session back', async () => {
   const session = db.LiveSessions.findOne('sampleSeries5_2_5')!
-  const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3_600_000)
   const client = db.Clients.findOne(CLIENT)!
   const voucher = { id: 'monthly', name: 'Mensual', sessions: '1', renewsSince: daysAgo(30) }
   transaction(() =>
@@ -131,6 +131,24 @@ it('a trainer offers hours for appointments, and a client books one', async () =
   await page.getByText('¡Cita reservada!').waitFor()
   await page.getByRole('tab', { name: 'Mis reservas' }).click()
   await page.getByRole('button', { name: 'Técnica de sentadilla' }).waitFor()
+})
+
+it('a trainer types the same number of days again, and the hours can be booked for that long from today on', async () => {
+  const dates = { startDate: daysAgo(25), endDate: daysAgo(-5) }
+  transaction(() =>
+    db.Appointments.change(
+      'sampleOffer1',
+      offer => void (offer.date = { type: 'nextDays', days: 30, dates }),
+    ),
+  )
+  const page = await visit('/agenda/citas/crear?edit=sampleOffer1', { as: 'professional' })
+  const days = page.getByLabel('Número de días')
+  await days.fill('')
+  await days.fill('30')
+  await page.getByRole('button', { name: 'Revisar' }).click()
+  await page.getByRole('button', { name: 'Ofrecer estas horas' }).click()
+  await page.getByText('Cambios guardados').waitFor()
+  expect(+db.Appointments.findOne('sampleOffer1')!.date.dates.endDate).toBeGreaterThan(+daysAgo(-29))
 })
 
 it('an archived client reads why nothing can be booked, and still sees the own bookings', async () => {

@@ -28,6 +28,8 @@ export interface OfferValues extends Bookable {
   owner?: string
   window: Appointment['date']['type']
   days?: number
+  /** Whether the user has typed `days`. The period then starts today, even if the number is the same as before. */
+  startsToday?: boolean
   range?: { start: Day; end: Day }
   duration: TypedLength
   before: TypedLength
@@ -134,7 +136,10 @@ export const offerFaults = (values: OfferValues) => {
  * Returns the period of the offer. An unchanged period such as "the next 30 days" is sent as stored, because a new
  * period would start today.
  */
-const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
+const periodOf = (
+  { window, days, startsToday, range }: OfferValues,
+  stored?: Appointment,
+): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
     const storedDays = stored?.date.type === window && offeredDays(stored)
@@ -142,9 +147,8 @@ const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): S
     const moments = { startDate: startOfDay(start), endDate: endOfDay(end) }
     return { type: window, dates: { ...moments, startDay: start, endDay: end } }
   }
-  if (stored?.date.type === window && stored.date.days === days && stored.date.dates.endDate > new Date()) {
-    return stored.date
-  }
+  const isUnchanged = !startsToday && stored?.date.type === window && stored.date.days === days
+  if (isUnchanged && stored.date.dates.endDate > new Date()) return stored.date
   return { type: window, days, dates: { startDate: new Date(), endDate: addDays(new Date(), days!) } }
 }
 
