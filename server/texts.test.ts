@@ -5,18 +5,19 @@ it.each([
   [0, 'Te esperamos en «{{when}}»: hoy.', 'See you at “{{when}}”: today.'],
   [
     1,
-    'Te esperamos en «{{when}}»: hoy. Tienes plaza también en la fecha siguiente.',
-    'See you at “{{when}}”: today. You also have a place on the next date.',
+    'Te esperamos en «{{when}}»: hoy. Tienes plaza también en otra fecha:',
+    'See you at “{{when}}”: today. You also have a place on another date:',
   ],
   [
     3,
-    'Te esperamos en «{{when}}»: hoy. Tienes plaza también en las 3 fechas siguientes.',
-    'See you at “{{when}}”: today. You also have a place on the next 3 dates.',
+    'Te esperamos en «{{when}}»: hoy. Tienes plaza también en otras 3 fechas:',
+    'See you at “{{when}}”: today. You also have a place on 3 other dates:',
   ],
 ])(
   'a mail uses the plural of each language for %i, and leaves placeholders in names as they are',
   (later, es, en) => {
-    const letters = letter('sessions.new', { title: '{{when}}', when: { es: 'hoy', en: 'today' }, later })
+    const when = { es: 'hoy', en: 'today' }
+    const letters = letter('sessions.new', { title: '{{when}}', when, later, lines: '' })
     expect([letters.es.paragraphs, letters.en.paragraphs]).toEqual([[es], [en]])
   },
 )

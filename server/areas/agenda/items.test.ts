@@ -8,6 +8,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
 import { moveTrainerTo } from '../../testingPlans'
 import { dayIn } from '../../time/timeZones'
+import { timeText } from './sessionMails'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -327,7 +328,7 @@ it('updates the calendars of the participants when sessions are moved, extended,
   expect(about('Tienes una sesión nueva')).toHaveLength(everybodyElse.length)
   const moved = about('Tu sesión se ha movido')
   expect(moved).toHaveLength(everybodyElse.length)
-  expect(moved[0]!.html).toContain('11:00–12:30. También cambia la fecha siguiente')
+  expect(moved[0]!.html).toContain('También cambia otra fecha')
   expect(moved[0]!.html).toContain('Estaba prevista para el')
 
   await owner.call('deleteMeeting', first, 's')
@@ -390,7 +391,8 @@ it('keeps past sessions when a series is edited or deleted, and sends one mail a
   expect(used()).toBe(2)
   const mails = letters()
   expect(mails.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
-  expect(mails[0]!.html).toContain('tampoco la fecha siguiente')
+  expect(mails[0]!.html).toContain('tampoco otra fecha')
+  expect(mails[0]!.html).toContain(`«Remo»: ${timeText(stored(last), timezone).es}`)
 })
 
 it('puts all-day items on the same day in the time zones of all team members', async () => {

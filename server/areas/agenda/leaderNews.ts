@@ -3,11 +3,11 @@ import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { letter, writeToMember } from '../../mails/letter'
 import { db } from '../../store/store'
-import { inEachLanguage, serverText, type LetterKey, type ServerValues } from '../../texts'
+import { serverText, type LetterKey, type ServerValues } from '../../texts'
 import { now } from '../../time/clock'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices, type NoticedChange } from '../../work/dueWork'
-import { timeText } from './sessionMails'
+import { listSessions, timeText } from './sessionMails'
 import type { SessionChange } from './participants'
 
 export const mailLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
@@ -28,12 +28,7 @@ export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<b
         leader ? [[leader, after._id, leader === before?.owner] as const] : [],
       )
 
-const MOST_LISTED = 10
-
-/**
- * Sends mails to team members who have become the leader of sessions. A mail lists up to `MOST_LISTED` sessions, and
- * counts the others.
- */
+/** Sends mails to team members who have become the leader of sessions. */
 export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
   const handedOver = sessions
@@ -41,10 +36,6 @@ export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, 
     .filter(({ owner, date, removed }) => owner === leaderId && date > now() && !removed)
     .toSorted((one, other) => +one.date - +other.date)
   if (!leader || !handedOver.length) return
-  const listed = handedOver.slice(0, MOST_LISTED).map(session => describeSession(leader, session))
-  mailLeader(leader, 'agenda.led', {
-    count: handedOver.length,
-    lines: inEachLanguage(language => listed.map(line => line[language]).join('\n')),
-    more: handedOver.length - listed.length,
-  })
+  const { lines, more } = listSessions(handedOver, session => timeText(session, zoneOf(leader.userId)))
+  mailLeader(leader, 'agenda.led', { count: handedOver.length, lines, more })
 })

@@ -466,7 +466,7 @@ it('sends one mail about a place in all sessions of a series', async () => {
   })
   expect([anna(), ben()].map(letters => letters.map(({ text }) => text))).toEqual([
     [expect.stringContaining('Tampoco la tienes en otra sesión más')],
-    [expect.stringContaining('las 2 fechas siguientes')],
+    [expect.stringContaining('otras 2 fechas')],
   ])
 })
 

@@ -65,6 +65,8 @@ export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, pl
   // Archived clients lose all places at once, so they get a single mail.
   const losesAll =
     toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
-  for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)
-    mailClient(clientId, first!.session, first!.change, later.length, first!.before)
+  for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series) {
+    const laterSessions = later.map(({ session }) => session)
+    mailClient(clientId, first!.session, first!.change, laterSessions, first!.before)
+  }
 })

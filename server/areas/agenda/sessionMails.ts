@@ -1,5 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
+import type { Language } from '@/both/contract/core'
 import { datesIn, placeOf } from '@/both/dateForms'
 import { isUsable } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
@@ -32,20 +33,36 @@ const timeTextFor = (client: Client, session: LiveSession) => {
   const when = timeText(session, zone)
   // A new client may be in another time zone than the trainer, who may be traveling. So the text also names the time
   // zone if the hour differs from the one in the default time zone.
-  const zones = [clientZone, leaderZone, findZone(client.userId) ?? zoneOf()]
-  const hours = new Set(zones.map(each => timeText(session, each).es))
+  const zones = new Set([clientZone, leaderZone, findZone(client.userId) ?? zoneOf()])
+  const hours = new Set([...zones].map(each => timeText(session, each).es))
   return hours.size === 1 ? when : serverText('agenda.hourOf', { when, place: placeOf(zone) })
 }
 
+const MOST_LISTED = 10
+
+/** Returns the values with which a mail lists up to `MOST_LISTED` sessions, and counts the others. */
+export function listSessions(
+  sessions: readonly LiveSession[],
+  timeOf: (session: LiveSession) => Record<Language, string>,
+) {
+  const listed = sessions
+    .slice(0, MOST_LISTED)
+    .map(session => serverText('agenda.line', { title: session.title, when: timeOf(session) }))
+  return {
+    lines: inEachLanguage(language => listed.map(line => line[language]).join('\n')),
+    more: sessions.length - listed.length,
+  }
+}
+
 /**
- * Sends a mail about a session to a client, unless the session has begun. `later`: the number of later sessions with
- * the same news. `before`: the previous time, if the session was moved.
+ * Sends a mail about a session to a client, unless the session has begun. `later`: later sessions with the same news.
+ * `before`: the previous time, if the session was moved.
  */
 export function mailClient(
   clientId: string,
   session: LiveSession | undefined,
   news: SessionNews,
-  later = 0,
+  later: readonly LiveSession[] = [],
   before?: Time | null,
 ) {
   const client = db.Clients.findOne(clientId)
@@ -55,6 +72,9 @@ export function mailClient(
   const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === booking?.returnedVoucherId)
   // The returned session is of no use to the client if the voucher has ended, or has used it for an earlier session.
   const isPaidBack = !!voucher && isUsable(voucher, now())
-  const values = { title: session.title, when: timeTextFor(client, session), former, later, isPaidBack }
+  const { title } = session
+  const when = timeTextFor(client, session)
+  const { lines, more } = listSessions(later, each => timeTextFor(client, each))
+  const values = { title, when, former, later: later.length, lines, more, isPaidBack }
   writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }

@@ -33,10 +33,8 @@ interface Letter {
   clientId: string
   sessionId: string
   news: SessionNews
-  /** The number of later sessions in the series. Only in work that an older version of the application has stored. */
-  later?: number
 }
 /** Each mail is separate work, so that a failed mail does not stop the others. */
-onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) =>
-  mailClient(clientId, db.LiveSessions.findOne(sessionId), news, later),
+onDue<Letter>(LETTER, ({ clientId, sessionId, news }) =>
+  mailClient(clientId, db.LiveSessions.findOne(sessionId), news),
 )
