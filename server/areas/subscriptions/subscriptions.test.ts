@@ -429,6 +429,14 @@ test('does not let the trainer charge the card of a client who has canceled an u
   const other = addPlan({ name: 'Otro' })
   expect(await codeOf(owner.call('stripeChangeToOtherSub', id, null, other))).toBe('subscriptionEnded')
   expect(buy(id, other)).toBe('active')
+  const cancel = someClient.call(
+    'stripeCancelSubscription',
+    dataOf(id).stripeSubscription!,
+    null,
+    'Cliente',
+    'ifUnpaid',
+  )
+  expect(await codeOf(cancel), 'from a page that shows the plan as unpaid').toBe('planPaid')
 })
 
 test('charges renewals to the card that has paid an open invoice', async () => {

@@ -36,8 +36,9 @@ export const methods = defineMethods({
     const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
     return !!plan && !isCurrentPlan(subscriptionData, plan, now())
   },
-  stripeCancelSubscription(caller, stripeSubscription) {
+  stripeCancelSubscription(caller, stripeSubscription, _account, _canceller, ifUnpaid) {
     const client = visibleSubscriber(caller, stripeSubscription)
+    if (ifUnpaid && !hasNeverPaid(client.subscriptionData)) refuse('planPaid')
     // The subscription may have ended since the page was opened.
     const isOver = hasEnded(client.subscriptionData)
     // A subscription that was never paid has no paid period, so it ends immediately.

@@ -25,12 +25,14 @@ const cancelQuestion = (subscription: Client['subscriptionData']): TextKey => {
 export const cancelAtPeriodEnd = ({ subscriptionData }: Payer) => {
   const isByClient = isRole('client')
   const canceller = t(isByClient ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
+  // The client may pay in another window while the question is open.
+  const ifUnpaid = hasNeverPaid(subscriptionData) ? 'ifUnpaid' : undefined
   return askAndDo({
     text: t(cancelQuestion(subscriptionData)),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () =>
-      call('stripeCancelSubscription', subscriptionData.stripeSubscription!, account(), canceller),
-    success: hasNeverPaid(subscriptionData)
+      call('stripeCancelSubscription', subscriptionData.stripeSubscription!, account(), canceller, ifUnpaid),
+    success: ifUnpaid
       ? { title: t('clients.managesubs.FINISHEDUNPAID') }
       : {
           title: t('clients.managesubs.NOBACK'),

@@ -293,12 +293,17 @@ export const methods = {
   reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
   /**
-   * Cancels a subscription at the end of the paid period. A subscription that was never paid ends at once. The server
-   * only uses the first argument.
+   * Cancels a subscription at the end of the paid period. A subscription that was never paid ends at once. With
+   * `ifUnpaid`, the call is refused if the client has paid since. The server does not use the second and third argument.
    */
   stripeCancelSubscription: method(
     ['client', 'accessPlanAndProducts'],
-    [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
+    [
+      keyOf('Clients', 'subscriptionData.stripeSubscription', 100),
+      text(100).nullish(),
+      text(100),
+      z.literal('ifUnpaid').optional(),
+    ],
     done,
   ),
   /**
