@@ -2,7 +2,14 @@ import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { membersOf } from '../../rights/rights'
 import { db, type ChangeOf } from '../../store/store'
-import { obtainConversation, updateUnreadMark, setRead, unreadMessages } from './conversations'
+import {
+  conversationBetween,
+  obtainConversation,
+  setRead,
+  setUnreadMark,
+  unreadMessages,
+  updateUnreadMark,
+} from './conversations'
 import { updatePreview } from './sendMessage'
 
 /**
@@ -42,7 +49,10 @@ function handOver(clientId: string, former: string, next: string) {
   updateUnreadMark(former)
 }
 
-/** When a collaborator no longer looks after a client, moves the client's unread messages to another team member. */
+/**
+ * When a collaborator no longer looks after a client, moves the client's unread messages to another team member. When a
+ * collaborator gets a client back, the conversation may still be unread, and the menu entry of the chat gets its mark.
+ */
 export function handOverUnreadMessages(changes: readonly ChangeOf<'Clients'>[]) {
   for (const { before, after } of changes) {
     if (!before || !after) continue
@@ -53,5 +63,9 @@ export function handOverUnreadMessages(changes: readonly ChangeOf<'Clients'>[]) 
     const next = carers.find(id => !former.includes(id)) ?? carers[0]!
     // The owner can see all clients, so unread messages to the owner are not moved.
     for (const id of former) if (id !== professionalId && !present.includes(id)) handOver(after._id, id, next)
+    for (const id of present) {
+      const isNew = !former.includes(id)
+      if (isNew && conversationBetween(after._id, id)?.professionalRead === false) setUnreadMark(id, true)
+    }
   }
 }

@@ -102,6 +102,21 @@ it('moves only the unread messages of a client to the next trainer', async () =>
   expect(between(PROFESSIONAL)).toEqual(handedOver)
 })
 
+it('marks the chat as unread for a trainer who gets a client with an unread conversation back', async () => {
+  const { client, collaborator } = server
+  const [trainer, other] = COLLABORATORS as [string, string]
+  const isMarked = () => db.Professionals.findOne(trainer)!.notifications!.chat
+  const assignTo = (id: string) =>
+    transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.collaboratorId = [id])))
+  await client.call('addMessage', text('Hola', trainer))
+  await collaborator.call('readMessage', CLIENT, trainer)
+  await collaborator.call('markUnreadMessage', trainer, CLIENT)
+  assignTo(other)
+  expect(isMarked()).toBe(false)
+  assignTo(trainer)
+  expect(isMarked()).toBe(true)
+})
+
 it('deletes only own messages that were not read, and updates the preview', async () => {
   const { owner, client } = server
   for (const content of ['Primero', 'Segundo']) await owner.call('addMessage', text(content, CLIENT))

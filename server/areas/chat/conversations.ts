@@ -62,7 +62,7 @@ const hasUnread = (personId: string) =>
 type Person = Client | Professional
 
 /** Sets whether the menu entry of the chat has a mark for unread messages. */
-function setUnreadMark(personId: string, chat: boolean) {
+export function setUnreadMark(personId: string, chat: boolean) {
   const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
   const person: Person | undefined = table.findOne(personId)
   if (!person || person.notifications?.chat === chat) return
