@@ -53,6 +53,18 @@ const servicesOf = (id: string) => db.Clients.findOne(id)!.personalData.services
 const change = (id: string, planId: string) => owner.call('stripeChangeToOtherSub', id, null, planId)
 const cancel = (id: string) =>
   owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
+/** Lets the trainer choose the day of the month on which the client's voucher is renewed. */
+const renewOnDay = (clientId: string, renewOn: string) =>
+  owner.call('updateVoucher', {
+    clientId,
+    idVoucher: dataOf(clientId).sessionVouchers![0]!.id,
+    newVoucher: {
+      name: 'Una',
+      sessions: '1',
+      renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn },
+    },
+    updateAll: false,
+  })
 const payInvoice = (id: string) =>
   fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
 
@@ -85,13 +97,7 @@ test.each<[string, number | false]>([
     at('2027-02-25T10:00:00Z')
     transaction(() => db.SubscriptionPlans.change(plan, draft => (draft.trialPeriod = trialPeriod)))
     buy(clientId, plan, { card: 'failed' })
-    const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '5' } as const
-    await owner.call('updateVoucher', {
-      clientId,
-      idVoucher: dataOf(clientId).sessionVouchers![0]!.id,
-      newVoucher: { name: 'Una', sessions: '1', renew },
-      updateAll: false,
-    })
+    await renewOnDay(clientId, '5')
     at('2027-03-05T10:00:00Z')
     expect(vouchersOf(clientId)).toEqual(['Una 03-04', 'Una 04-04'])
   },
@@ -142,13 +148,7 @@ test('renews a voucher only once if an older version has already planned its ren
 
 test('renews a voucher with the payments if the trainer chooses a renewal day before the service starts', async () => {
   const clientId = take(addPlan({ automations: [{ type: 'sessionsBonus', name: 'Una', sessions: '1' }] }))
-  const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '3' } as const
-  await owner.call('updateVoucher', {
-    clientId,
-    idVoucher: dataOf(clientId).sessionVouchers![0]!.id,
-    newVoucher: { name: 'Una', sessions: '1', renew },
-    updateAll: false,
-  })
+  await renewOnDay(clientId, '3')
   await owner.call('stripeInitiateService', clientId)
   at('2027-02-23T10:00:00Z')
   expect(vouchersOf(clientId)).toEqual(['Una 02-24'])
