@@ -38,14 +38,14 @@ export const methods = defineMethods({
   },
   stripeCancelSubscription(caller, stripeSubscription, _account, _canceller, ifUnpaid) {
     const client = visibleSubscriber(caller, stripeSubscription)
-    if (ifUnpaid && !hasNeverPaid(client.subscriptionData)) refuse('planPaid')
     // The subscription may have ended since the page was opened.
     const isOver = hasEnded(client.subscriptionData)
-    // A subscription that was never paid has no paid period, so it ends immediately.
-    if (hasNeverPaid(client.subscriptionData))
-      return isOver
-        ? undefined
-        : endSubscription(client, 'incomplete_expired', now(), caller.role === 'client')
+    if (hasNeverPaid(client.subscriptionData)) {
+      // There is no paid period, so the subscription ends immediately.
+      if (!isOver) endSubscription(client, 'incomplete_expired', now(), caller.role === 'client')
+      return
+    }
+    if (ifUnpaid) refuse('planPaid')
     if (isOver) refuse('subscriptionEnded')
     cancelPlan(client, caller)
   },
