@@ -76,8 +76,9 @@ function findCopies(plans: readonly PlanCopy[], { _id, planes }: NutritionGroup)
 /**
  * Gives a client the plans and groups of plans with these ids (`references`), except those that the client already has.
  * For example, nothing is given twice if a tag is removed and added again. If the client has just bought a subscription
- * or an add-on with these plans (`bought`), hidden copies are shown again. With an add-on, the client also gets the
- * plans that have changed in the library since. Call it inside a transaction.
+ * or an add-on with these plans (`bought`), hidden copies are shown again. If the client has several versions of a plan,
+ * only the newest one is shown again. With an add-on, the client also gets the plans that have changed in the library
+ * since. Call it inside a transaction.
  */
 export function giveNutrition(
   clientId: string,
