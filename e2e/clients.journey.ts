@@ -54,7 +54,8 @@ describe('the client list', () => {
     await answer(page, 'Cancelar y archivar')
     await row(page, 'Amelia Clarke').waitFor({ state: 'detached' })
 
-    await page.getByLabel('Qué clientes se muestran').selectOption('archived')
+    await noMatch(page).waitFor()
+    await press(page, 'Clientes archivados')
     const archived = page.locator('#archived tr', { hasText: 'Amelia Clarke' })
     await archived.getByRole('button', { name: 'Reactivar' }).click()
     await archived.waitFor({ state: 'detached' })

@@ -43,6 +43,7 @@ it.each([
   ['without accents', 'angel', ['Ángel']],
   ['by a hidden column', '7@mail', ['Begoña+']],
   ['literally', 'a+', ['Begoña+']],
+  ['by words in any order', '7@mail bego', ['Begoña+']],
 ])('finds rows %s', async (_, text, found) => {
   show([client('Ángel'), client('Begoña+')])
   await user.type(screen.getByRole('searchbox'), text)

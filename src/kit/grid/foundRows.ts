@@ -13,8 +13,8 @@ interface RowSources<Row> {
 }
 
 /**
- * Returns the rows that contain the searched text, sorted. Call `prepareSearch` when the search field gets the focus:
- * it builds the texts to search, so that the search is already fast for the first letter.
+ * Returns the rows that contain all searched words, in any order. The rows are sorted. Call `prepareSearch` when the
+ * search field gets the focus: it builds the texts to search, so that the search is already fast for the first letter.
  */
 export const useFoundRows = <Row>({ rows, columns, search, sort }: RowSources<Row>) => {
   const sorted = computed(() => {
@@ -33,8 +33,9 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: RowSources<Ro
   })
 
   const foundRows = computed(() => {
-    const searchText = plainText(search().trim())
-    return searchText ? sorted.value.filter(row => texts.value.get(row)!.includes(searchText)) : sorted.value
+    const words = plainText(search()).split(/\s+/).filter(Boolean)
+    if (!words.length) return sorted.value
+    return sorted.value.filter(row => words.every(word => texts.value.get(row)!.includes(word)))
   })
   return { foundRows, prepareSearch: () => void texts.value }
 }
