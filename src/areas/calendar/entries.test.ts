@@ -69,7 +69,9 @@ it('filters by kind or program, and combines the nutrition plans of a day', () =
   const shown = (...filters: Parameters<typeof monthEntries>[1]) =>
     monthEntries(items, filters).map(({ id }) => id)
   expect(shown()).toEqual(['workout', 'bodyPhoto', 'programMsg', 'nutritionPlan'])
-  expect(monthEntries(items, []).at(-1)!.title).toMatch(/: Busy, Light$/)
+  const plans = monthEntries(items, []).at(-1)!
+  expect(plans.title).toMatch(/: Busy, Light$/)
+  expect(plans.item.lines, 'the day has no room for more').toEqual(['Busy, Light'])
   expect(shown('programscheck', 'evolutioncheck')).toEqual(['bodyPhoto', 'programMsg'])
   expect(shown('comunicationcheck')).toEqual([])
 })

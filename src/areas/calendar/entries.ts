@@ -15,8 +15,10 @@ export interface ClientEntryData {
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
   icon: IconName
-  /** Only for messages: the title, and the beginning of the text. */
+  /** For messages: the title, and the beginning of the text. For nutrition plans and forms: their name. */
   lines?: readonly string[]
+  /** Only for nutrition plans and forms: their title. Only screen readers read it, because the icon says the same. */
+  hiddenTitle?: string
   color: string
   /** Only for sessions: the CSS class with the color of the session type. */
   className?: string
@@ -41,13 +43,18 @@ export type CalendarItem = Pick<
 /** Whether the item announces a program that has already started. The calendar hides such items. */
 const isStartedProgram = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
+/** Items of these types have the same title, so a narrow day has to show their name. */
+const SHOWN_BY_NAME: readonly ItemType[] = ['nutritionPlan', 'programForm']
+
 /** Returns the entry of an item in a month. Undefined for items that the calendar does not show. */
 export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const kind = KINDS[item.type]
   if (!kind || isStartedProgram(item)) return undefined
+  const lines = linesOf(item)
+  const isShownByName = SHOWN_BY_NAME.includes(item.type) && lines.length > 1
   return {
     id: item._id,
-    title: linesOf(item).join(': '),
+    title: lines.join(': '),
     start: startOfDay(plannedDay(item)),
     allDay: true,
     order: kind.order,
@@ -56,7 +63,8 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
       type: item.type,
       icon: iconOf(item),
       color: kind.color,
-      lines: item.type === 'programMsg' ? linesOf(item) : undefined,
+      lines: isShownByName ? lines.slice(1) : item.type === 'programMsg' ? lines : undefined,
+      hiddenTitle: isShownByName ? lines[0] : undefined,
       className: item.type === 'liveSession' ? colorOfType(item.payload?.categorySession) : undefined,
       completed: item.completed,
       report: !!item.workout?.resultGeneral?.comments,
