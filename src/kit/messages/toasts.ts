@@ -27,18 +27,22 @@ export const removeToast = (toast: Toast) => {
 }
 
 /**
- * Whether a toast stays until the user closes it. Users need time to understand an error, and to decide on a next step.
+ * Whether a toast does not disappear by itself. Users need time to understand an error, and to decide on a next step.
  */
 export const staysOpen = ({ kind, next }: Toast) => kind === 'error' || !!next
 
 /** In ms. A toast that was visible for a shorter time counts as unread. */
 const MIN_VISIBLE_TIME = 2000
+/** The same for a toast with a next step. Later, it would only cover other buttons. */
+const MIN_TIME_TO_DECIDE = 10_000
 /**
- * Removes the toasts that were visible for long enough. Called at every click, which shows that the user has continued.
+ * Removes the toasts that were visible for long enough, except errors. Called at every click, which shows that the user
+ * has continued.
  */
 export const removeReadToasts = () =>
   toasts
-    .filter(shown => !staysOpen(shown) && Date.now() - shown.shownAt > MIN_VISIBLE_TIME)
+    .filter(({ kind }) => kind !== 'error')
+    .filter(({ next, shownAt }) => Date.now() - shownAt > (next ? MIN_TIME_TO_DECIDE : MIN_VISIBLE_TIME))
     .forEach(removeToast)
 
 export const hideToast = (text: string) => toasts.filter(shown => shown.text === text).forEach(removeToast)
