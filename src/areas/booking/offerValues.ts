@@ -117,12 +117,14 @@ const rangeFault = (range: OfferValues['range']) => {
   return range.end < today() && t('appointments.RANGEOVER')
 }
 
+const isValidNumberOfDays = ({ days = 0 }: OfferValues) => Number.isInteger(days) && days >= 1 && days <= 3650
+
 export const offerFaults = (values: OfferValues) => {
-  const { session, window, days = 0, range, duration, before, after, week, bookableBy, tags } = values
+  const { session, window, range, duration, before, after, week, bookableBy, tags } = values
   const isCounted = window === 'nextDays'
   return {
     session: Object.values(sessionFaults(session)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
-    days: isCounted && !(Number.isInteger(days) && days >= 1 && days <= 3650) && t('appointments.NODAYS'),
+    days: isCounted && !isValidNumberOfDays(values) && t('appointments.NODAYS'),
     range: !isCounted && rangeFault(range),
     duration: lengthFault(duration),
     before: lengthFault(before),
@@ -151,6 +153,12 @@ const periodOf = (
   if (isUnchanged && stored.date.dates.endDate > new Date()) return stored.date
   return { type: window, days, dates: { startDate: new Date(), endDate: addDays(new Date(), days!) } }
 }
+
+/** Returns the last day of an offer with a number of days. Undefined if the number is not valid. */
+export const lastDayOf = (values: OfferValues, stored?: Appointment) =>
+  isValidNumberOfDays(values)
+    ? offeredDays({ date: periodOf(values, stored), timeZone: stored?.timeZone }).end
+    : undefined
 
 export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAppointment => {
   const { title, details, sessionType, categorySession, ...task } = sessionTask(values.session)
