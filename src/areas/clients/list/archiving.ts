@@ -69,9 +69,11 @@ const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionDa
  * client would lose, such as a running subscription or booked sessions. Returns undefined if nothing would be lost.
  */
 export const archivingQuestion = (
-  { subscriptionData }: Subscriber,
+  { subscriptionData: stored, personalData }: Subscriber & Partial<Client>,
   { plannedDay, bookedSessions: count = 0 }: { plannedDay?: Date; bookedSessions?: number },
 ) => {
+  // Example clients are active, but have no plan.
+  const subscriptionData = personalData?.demo ? { ...stored, status: 'activeGuest' as const } : stored
   const at = plannedDay ?? new Date()
   if (!hasTimeLeft(subscriptionData, at) && !count) return undefined
   const isRunning = willRenew(subscriptionData)
