@@ -1,31 +1,40 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
-import { datesIn } from '@/both/dateForms'
+import { datesIn, placeOf } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
 import { nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEachLanguage, textIn } from '../../texts'
+import { inEachLanguage, serverText, textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
 import { describeSession, mailLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
 
-const cancellationText = (
+/**
+ * Returns the message about a canceled place, with the time in the leader's time zone. The client reads this message,
+ * too, so it names the time zone if the client's time differs.
+ */
+function cancellationText(
   leader: Professional,
+  client: Client,
   clientName: Record<Language, string>,
   { title, date }: LiveSession,
-) =>
-  inEachLanguage(language => {
-    const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
+) {
+  const zone = zoneOf(leader.userId)
+  return inEachLanguage(language => {
+    const { shortDay, hour } = datesIn(language, zone)
+    const when = hour(date)
+    const isSameTime = datesIn(language, zoneOf(client.userId)).hour(date) === when
     return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
       clientName: clientName[language],
       sessionTitle: title,
       date: shortDay(date),
-      time: hour(date),
+      time: isSameTime ? when : serverText('agenda.hourOf', { when, place: placeOf(zone) })[language],
     })
   })
+}
 
 /**
  * Tells the leader of a session (the team member who holds it) when a client cancels a place or books an hour that the
@@ -49,11 +58,11 @@ function tellCancellation(client: Client, session: LiveSession) {
   if (!leader) return
   if (looksAfter(leader._id, client._id)) {
     const name = fullName(client)
-    const content = cancellationText(leader, { es: name, en: name }, session)[languageOf(leader)]
+    const content = cancellationText(leader, client, { es: name, en: name }, session)[languageOf(leader)]
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
-  const text = cancellationText(leader, nameForTeam(client), session)
+  const text = cancellationText(leader, client, nameForTeam(client), session)
   mailLeader(leader, 'agenda.placeLost', { text })
 }
 

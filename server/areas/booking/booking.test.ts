@@ -135,17 +135,23 @@ it('tells the leader of a session about a canceled place in the chat, or by mail
   transaction(() =>
     db.Clients.change(CLIENT, draft => (draft.subscriptionData.collaboratorId = [looksAfter])),
   )
+  const travelTo = (zone: string) => server.client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
   for (const owner of [PROFESSIONAL, looksAfter, doesNot]) {
+    await travelTo(owner === PROFESSIONAL ? 'Europe/Madrid' : 'Atlantic/Canary')
     const id = add({ owner, title: 'Movilidad', date: new Date('2100-05-03T08:00Z') })
     await book(id)
     inAMinute(runDueWork)
     await cancel(id, true)
     inAMinute(runDueWork)
   }
+  await travelTo('Europe/Madrid')
   const messages = db.Messages.find({ 'from._id': CLIENT, canceledSession: true, content: /Movilidad/ })
   expect(messages.map(({ to }) => to._id)).toEqual([PROFESSIONAL, looksAfter])
   expect(messages[0]!.content).toMatch(
     / ha cancelado su plaza en «Movilidad» del 03\/05\/2100 a las 10:00\.$/,
+  )
+  expect(messages[1]!.content, 'to a client in another time zone').toMatch(
+    / a las 10:00 \(hora de Madrid\)\.$/,
   )
   const { email } = db.Users.findOne(db.Professionals.findOne(doesNot)!.userId!)!
   const letters = db.Outbox.find({ subject: 'Un cliente ha cancelado su plaza' })
