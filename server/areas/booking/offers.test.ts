@@ -203,6 +203,23 @@ it('lets collaborators offer and change only their own hours', async () => {
   expect(offer.slots.slice(0, 3).map(({ slots }) => slots[0]!.start)).toEqual(['10:00', '09:00', '12:00'])
 })
 
+it('lets collaborators withdraw their own hours after they have lost the permission to offer them', async () => {
+  const { collaborator } = server
+  const _id = await collaborator.call('createAppointment', { appointment: offered(COLLABORATORS[0]) })
+  const allow = (accessSessions: boolean) =>
+    transaction(() =>
+      db.Professionals.change(
+        PROFESSIONAL,
+        ({ preferences }) => (preferences!.colab!.accessSessions = accessSessions),
+      ),
+    )
+  allow(false)
+  await collaborator.call('activeAppointment', { _id, _active: false })
+  expect(await codeOf(collaborator.call('activeAppointment', { _id, _active: true }))).toBe('notAllowed')
+  await collaborator.call('deleteAppointment', { _id })
+  allow(true)
+})
+
 it('shows an offer only to clients with its tags', async () => {
   const { owner, client } = server
   const _id = await owner.call('createAppointment', { appointment: offered() })

@@ -55,6 +55,7 @@ export const methods = defineMethods({
   },
   activeAppointment(caller, { _id, _active }) {
     managedOffer(caller, _id)
+    if (_active) permitOffering(caller)
     db.Appointments.change(_id, offer => Object.assign(offer, { active: _active, updatedAt: now() }))
   },
   deleteAppointment(caller, { _id }) {
@@ -118,15 +119,19 @@ const sortOffers = (offers: readonly Appointment[]) =>
 function managedOffer(caller: Caller, _id: string) {
   const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...NOT_REMOVED })
   if (!offer) return refuse('notFound')
-  permitOffering(caller, offer)
+  permitManaging(caller, offer)
   return offer
 }
 
-/** Booked hours become sessions, so offering them needs the same permission as creating sessions. */
-function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>) {
-  permitted(caller, 'accessSessions')
+function permitManaging(caller: Caller, offer: Pick<Appointment, 'owner'>) {
   if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed')
 }
+
+/**
+ * Booked hours become sessions, so offering them needs the same permission as creating sessions. Collaborators can
+ * withdraw their own hours without it.
+ */
+const permitOffering = (caller: Caller) => permitted(caller, 'accessSessions')
 
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$|^24:00$/
 const isWeek = (week: SentAppointment['slots']) =>
@@ -146,7 +151,8 @@ function periodIn(zone: string, { dates, ...window }: SentAppointment['date']): 
 
 function checked(caller: Caller, sent: SentAppointment, zone: string, storedTags?: Appointment['tags']) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
-  permitOffering(caller, { owner })
+  permitOffering(caller)
+  permitManaging(caller, { owner })
   const date = periodIn(zone, sent.date)
   const { startDate, endDate } = date.dates
   if (startDate > endDate) refuse('badWindow')

@@ -26,7 +26,10 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
   FilesForClients: ({ visibleAllClients, removed }: LibraryDocument & { removed?: boolean }) => ({
     fileClient: (!removed && visibleAllClients) || undefined,
   }),
-  Appointments: (offer: Appointment) => ({ accessSessions: offer }),
+  // Everybody may withdraw their own hours.
+  Appointments: ({ active: _active, removed: _removed, updatedAt: _updatedAt, ...offer }: Appointment) => ({
+    accessSessions: offer,
+  }),
   // Only creating, deleting and publishing a session needs the permission. Everybody who leads a session may change and
   // cancel it.
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
