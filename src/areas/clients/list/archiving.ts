@@ -15,7 +15,7 @@ import { withQuestionWords, askAndDo, confirm, showError, showSuccess } from '@/
 import { call, callQuietly, countAsShown } from '@/core/connection'
 import { formatDayInText } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
-import { permissions } from '@/core/whoAmI'
+import { isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 export const archivedClients = sessionKey<ArchivedClient[]>('archivedClients')
@@ -49,7 +49,8 @@ const archive = async (client: Client) => {
     () => currentQuestion(client),
     () => call('archiveClient', { clientId: client._id }),
   )
-  showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
+  const archived = t('clients.table.ARCHIVED', { name: fullName(client) })
+  showSuccess(archived, isRole('professional') ? undefined : t('clients.table.OWNERREACTIVATES'))
 }
 
 /**
