@@ -134,7 +134,9 @@ it('a client signs up again from the link of a product, signs in instead, and re
   await page.keyboard.press('Enter')
   await page.waitForURL('**/checkout-pay-addon/demo?addon=sampleAddon4')
   const own = dataOf('client@example.com')!.plan_id
-  await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
+  await page
+    .getByText('Incluye 10 sesiones · Para cualquier tipo de sesión · Vale durante 180 días desde la compra')
+    .waitFor()
   await page.goto(system.address(`/checkout-form/demo?product=${own}`))
   await page.getByText('Es tu plan').waitFor()
 })
@@ -159,8 +161,11 @@ it('a client with an unpaid plan of one trainer can buy from another trainer in 
 it('a client buys a voucher in the shop, and has it at once', async () => {
   const page = await system.visit('/mas', { as: 'client', phone: true })
   await page.getByRole('link', { name: 'Tienda' }).click()
+  await page.getByText('Incluye 2 sesiones · Para Entrenamiento personal · cada mes').waitFor()
   await page.getByRole('tab', { name: 'Productos' }).click()
-  await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
+  await page
+    .getByText('Incluye 10 sesiones · Para cualquier tipo de sesión · Vale durante 180 días desde la compra')
+    .waitFor()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
   // The discount code is applied even if the user does not click the button for it.

@@ -14,12 +14,18 @@ import { copiesOfTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
 /**
- * The fields of a product's voucher that buyers can read: the number of sessions, how often the voucher is renewed, and
- * until when it can be used.
+ * The fields of a product's voucher that buyers can read: the number and types of the sessions, how often the voucher
+ * is renewed, and until when it can be used.
  */
-export const VOUCHER_OFFER_FIELDS = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
-  field => `automations.${field}`,
-)
+export const VOUCHER_OFFER_FIELDS = [
+  'type',
+  'sessions',
+  'categorySession._id',
+  'categorySession.name',
+  'renew',
+  'expirationDate',
+  'expirationDays',
+].map(field => `automations.${field}`)
 
 const isVoucherOffer = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
   automation.type === 'sessionsBonus'

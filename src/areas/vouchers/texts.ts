@@ -73,17 +73,24 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
 }
 
+const typesOf = ({ categorySession }: Pick<SessionVoucher, 'categorySession'>) => {
+  if (!categorySession?.length) return t('clients.clientside.session.GOODFORALL')
+  const types = categorySession.map(nameOfTypeCopy).filter(Boolean)
+  return types.length && t('clients.clientside.session.GOODFOR', { types: types.join(', ') })
+}
+
 /**
- * Tells buyers how often they get the sessions, and until when they can use them: "cada mes", "una sola vez · Último
- * día: miércoles, 31 mar 2027".
+ * Tells buyers for which types the sessions can be used, how often they get them, and until when they can use them:
+ * "Para Yoga · cada mes", "Para cualquier tipo de sesión · una sola vez · Último día: miércoles, 31 mar 2027". The
+ * component that shows this text must subscribe to the session types.
  */
 export const termsOfOffer = (voucherOffer: VoucherContent, generatedBy: GeneratedBy) => {
   const voucher = { ...voucherOffer, id: '', generatedBy }
   const isPlan = generatedBy === 'SUBPLAN'
-  if (voucherOffer.renew)
-    return renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...voucherOffer.renew } }, true)
-  const expiry = expiryText(voucher).filter(Boolean).join(' ')
-  return isPlan ? `${voucherText('ONLYONCE')} · ${expiry}` : expiry
+  const times = voucherOffer.renew
+    ? [renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...voucherOffer.renew } }, true)]
+    : [isPlan && voucherText('ONLYONCE'), expiryText(voucher).filter(Boolean).join(' ')]
+  return [typesOf(voucherOffer), ...times].filter(Boolean).join(' · ')
 }
 
 /** Says whether the voucher was given manually, or which product included it. */
@@ -96,12 +103,6 @@ export const originText = ({
   const product = sessionVoucherId && (isPlan ? SubscriptionPlans : Addons).findOne(sessionVoucherId)
   const kind = voucherText(isPlan ? 'GENERADOSUBSCRIPTION' : 'GENERADOONETIME')
   return [voucherText('GENERADOBY'), product ? `${kind} - ${product.name}` : kind]
-}
-
-const typesOf = ({ categorySession }: SessionVoucher) => {
-  if (!categorySession?.length) return t('clients.clientside.session.GOODFORALL')
-  const types = categorySession.map(nameOfTypeCopy).filter(Boolean)
-  return types.length && t('clients.clientside.session.GOODFOR', { types: types.join(', ') })
 }
 
 /**
