@@ -20,14 +20,14 @@ it('a client records a weight, and the trainer sees it at once and deletes it', 
   const before = await current.textContent()
 
   await client.getByRole('button', { name: 'Registrar medidas' }).click()
-  await client.getByLabel('Peso (kg)').pressSequentially('512,5')
+  await client.getByLabel('Peso (kg)').pressSequentially('312,5')
   await system.refuse('newBodyStats', 'Ahora no puede ser')
   await client.getByRole('button', { name: 'Guardar' }).click()
   await client.getByText('Ahora no puede ser').waitFor()
-  expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('512,5')
+  expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('312,5')
   await client.getByRole('button', { name: 'Guardar' }).click()
   await client.waitForURL('**/metricas')
-  await trainer.locator('dd', { hasText: '512,5 kg' }).waitFor()
+  await trainer.locator('dd', { hasText: '312,5 kg' }).waitFor()
 
   await trainer
     .getByRole('button', { name: /^Eliminar el registro/ })
@@ -35,7 +35,7 @@ it('a client records a weight, and the trainer sees it at once and deletes it', 
     .click()
   await confirm(trainer)
   await trainer.locator('dd', { hasText: before!.trim() }).first().waitFor()
-  await client.getByRole('cell', { name: '512,5', exact: true }).waitFor({ state: 'detached' })
+  await client.getByRole('cell', { name: '312,5', exact: true }).waitFor({ state: 'detached' })
 })
 
 it('a trainer adds a measure with a goal, deletes it, and sees the weight again', async () => {

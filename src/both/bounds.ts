@@ -33,8 +33,8 @@ export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
 /** The number of tasks or nutrition plans that a collaborator has to plan for each payment of a client. */
 export const WORKLOAD = { max: 1000, decimals: 2 } satisfies Bounds
 
-/** In kg. */
-export const BODY_WEIGHT_BOUNDS = { min: 1, max: 700, decimals: 2 } satisfies Bounds
+/** In kg. Higher numbers lack a comma, such as "669" for "66,9". */
+export const BODY_WEIGHT_BOUNDS = { min: 1, max: 400, decimals: 2 } satisfies Bounds
 /** In cm. */
 export const HEIGHT = { min: 30, max: 300, decimals: 2 } satisfies Bounds
 /** The girth of a part of the body, in cm. */

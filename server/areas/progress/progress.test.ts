@@ -32,7 +32,7 @@ it('keeps the value of the latest day as the current one after late entries and 
     ['2026-03-03', '77', '75'],
     ['2026-03-10', '74.5', '74.5'],
     ['2026-03-12', '', '74.5'],
-    ['2026-03-12', '645', '645'],
+    ['2026-03-12', '64.5', '64.5'],
   ]
   const second = Math.floor(Date.now() / 1000)
   for (const [at, [date, kilos, current]] of steps.entries()) {
@@ -50,7 +50,7 @@ it('keeps the value of the latest day as the current one after late entries and 
     return owner.call('removeCheckForClient', CLIENT, date)
   }
   for (const [value, current] of [
-    ['645', '74.5'],
+    ['64.5', '74.5'],
     ['77', '74.5'],
     ['74.5', '75'],
     ['75', '80'],

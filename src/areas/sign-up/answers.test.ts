@@ -7,7 +7,7 @@ const typed = (fields: object) => ({ ...valuesOfLink({ email: '', name: '', surn
 
 test.each([
   ['0', false],
-  ['701', false],
+  ['669', false],
   ['80.55', true],
   ['80.555', false],
   ['-1', false],
