@@ -20,6 +20,7 @@ import { storeCareTimes } from './clients/careTimes'
 import { unmarkConfirmedClients } from './clients/unconfirmedClients'
 import { clearUnreadMarksOfFormerGroups } from './groups/unread'
 import { limitLibrarySize } from './library/librarySize'
+import { mailWaitingInvoices } from './payments'
 import { updateGroupCalendars } from './programs/groupMoves'
 import { announceNewTasks } from './settings/clientNotices'
 import { giveMeasuresToNewClients } from './settings/measures'
@@ -49,6 +50,7 @@ export function beforeCommit(changes: readonly Change[]) {
   updateGroupCalendars(of('Clients', 'CommunityGroups'))
   giveMeasuresToNewClients(of('Clients'))
   unmarkConfirmedClients(of('Clients', 'Users', 'Receipts', 'CardInvoices'))
+  mailWaitingInvoices(of('Users'))
   tellOfTooManyClients(of('Users'))
   updateStartOffers(of('Clients', 'CalEvents', 'CalEventsNutrition', 'Reminders'))
   updateOwnerNames(of('Professionals'))

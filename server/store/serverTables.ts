@@ -265,6 +265,8 @@ export interface CardInvoice {
   paidDay?: string
   /** Whether this is the client's first payment for this plan. */
   isFirst?: boolean
+  /** Whether the invoice is mailed as soon as the client confirms the email. */
+  isMailWaiting?: boolean
   /**
    * The team members who looked after the client on the day of the payment. Only set if the client was deleted. For
    * other clients, see `CareTimes`.

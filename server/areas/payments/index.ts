@@ -26,6 +26,7 @@ export {
   mailLatePayment,
   mailRefusedRenewal,
   mailUnpaidEnd,
+  mailWaitingInvoices,
   invoicePageUrl,
 } from './invoiceMails'
 export { paymentDay, zoneOfPlan } from './paymentDays'

@@ -1,7 +1,8 @@
 import { businessName } from '@/both/people'
 import { letter, sendLetter, writeToOwner } from '../../mails/letter'
+import { isUnconfirmedAddress } from '../../mails/outbox'
 import { recordOf, nameForTeam } from '../../mails/recipients'
-import { db } from '../../store/store'
+import { db, type ChangeOf } from '../../store/store'
 import { dateInText, type ServerValues } from '../../texts'
 import { amountInText } from './amountText'
 import { clientOf, languageFor } from './cardInvoices'
@@ -26,14 +27,17 @@ const dayOf = ({ end, zone = 'UTC' }: Until) => dateInText(end, zone)
 
 /**
  * Mails the client a paid invoice or, if the payment was refused, a link for paying it. `until`: the last day to pay a
- * refused renewal. Undefined for a first payment, which must be made within 24 hours.
+ * refused renewal. Undefined for a first payment, which must be made within 24 hours. Clients who have not confirmed
+ * their email get paid invoices when they do (see `mailWaitingInvoices`).
  */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
   if (!parties || !invoice.total) return
   const { to, language, seller } = parties
-  const { number, sold, total, status } = invoice
+  const { number, sold, total, status, paidDay } = invoice
+  if (status === 'paid' && isUnconfirmedAddress(to))
+    return void db.CardInvoices.change(id, draft => (draft.isMailWaiting = true))
   const values = {
     number,
     business: businessName(seller),
@@ -43,9 +47,22 @@ export function mailInvoice(id: string, until?: Until) {
   }
   const letters =
     status === 'paid'
-      ? letter('payments.paid', values, pdfUrl(id))
+      ? letter('payments.paid', { ...values, day: dateInText(paidDay) }, pdfUrl(id))
       : letter('payments.refused', values, invoicePageUrl(id))
   sendLetter(to, language, letters, seller)
+}
+
+/** Mails clients who have just confirmed their email the paid invoices that have waited for this. */
+export function mailWaitingInvoices(changes: readonly ChangeOf<'Users'>[]) {
+  for (const { before, after } of changes) {
+    if (!before?.unconfirmed || !after || after.unconfirmed) continue
+    const customer = db.Clients.findOne({ userId: after._id })?.subscriptionData.stripeCustomer
+    if (!customer) continue
+    for (const { _id } of db.CardInvoices.find({ customer, isMailWaiting: true })) {
+      db.CardInvoices.change(_id, draft => void delete draft.isMailWaiting)
+      mailInvoice(_id)
+    }
+  }
 }
 
 const valuesOf = (invoice: CardInvoice) => {

@@ -7,6 +7,7 @@ import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, codeOf, startTeamServer, confirmFromMail } from '../../testing'
+import { now, setNow } from '../../time/clock'
 import { giveNutrition } from '../nutrition'
 
 const server = await startTeamServer()
@@ -41,9 +42,30 @@ test('creates a client when a visitor buys a plan, and charges only once after a
   const subjects = () => db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)
   const wayIn = 'Confirma tu correo para Moreno Coaching'
   expect(subjects(), 'an unconfirmed address gets no other mails').toEqual([wayIn])
+  // Most mails wait for a day only, but the buyer needs the invoice.
+  setNow(new Date(now().getTime() + 2 * 24 * 3_600_000))
   await confirmFromMail(visitor, answers.email, answers.password)
+  setNow(null)
   expect(subjects()).toEqual([wayIn, expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/)])
   await server.connectAs(answers.email)
+})
+
+test('mails an invoice only once, although the team corrects the email of the buyer later', async () => {
+  const { password: _, ...answers } = answersOf('no.password@example.com')
+  const right = 'no.password.right@example.com'
+  const openLink = (to: string) => {
+    const html = db.Outbox.find({ to }).map(mail => mail.html)
+    return visitor.call('passwordResetAccount', /nueva-contrasena\/([\w-]+)/.exec(html.join())![1]!)
+  }
+  const plan = { _id: addPlan() }
+  await visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, await cardOf(visitor))
+  await openLink(answers.email)
+  await owner.call('updateClientAccount', { _id: clientWith(answers.email)!._id, email: right }, false)
+  await openLink(right)
+  const invoices = mailsNewestFirst().filter(
+    ({ to, subject }) => [answers.email, right].includes(to) && subject.startsWith('Factura'),
+  )
+  expect(invoices).toMatchObject([{ to: answers.email }])
 })
 
 test('lets forty people sign up and pay from one network, each with a mistake at every step', async () => {
