@@ -79,9 +79,10 @@ it('sends new clients the automatic forms, the first one as the initial form', (
 
 it('stores answers only once, and keeps the questions that were sent', async () => {
   const { client, owner } = server
-  const pending = personal().forms!.find(({ formCompleted }) => !formCompleted)!
+  const pending = personal().forms!.findLast(({ formCompleted }) => !formCompleted)!
+  const { id = '', formId } = pending
   const answers = [{ question: 'Changed', answer: 'Bien' }, { question: '' }]
-  await client.call('sendCompletedForm', CLIENT, { id: pending.id!, questions: answers })
+  await client.call('sendCompletedForm', CLIENT, { id, formId, questions: answers })
   const stored = personal().forms!.find(({ id }) => id === pending.id)!
   expect(stored.questions!.map(({ answer }) => answer)).toEqual(['Bien', '', ''])
   expect(stored).toMatchObject({ formCompleted: true, questions: [pending.questions![0], {}, {}] })
@@ -112,6 +113,17 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
     ['deleted', id => server.owner.call('removeEventToClient', { _id: id }), ['A: Sí']],
     ['postponed', (_id, change) => change({ date: new Date(Date.now() + 24 * 3_600_000) }), ['A: Sí']],
     ['given another form', (_id, change, other) => change({ formId: other }), ['A: Sí', 'B: open']],
+    [
+      'postponed and moved back with edited questions',
+      async (id, change) => {
+        const { formId, date } = db.CalEvents.findOne(id)!
+        await change({ date: new Date(Date.now() + 24 * 3_600_000) })
+        const { _id, name } = db.Forms.findOne(formId!)!
+        await server.owner.call('updateForm', { ...form(name, '¿Duermes bien?', '¿Fumas?'), _id })
+        await change({ date })
+      },
+      ['A: Sí'],
+    ],
   ],
 )(
   'keeps answers that arrive after their event was %s, and still sends the event’s present form',
@@ -144,7 +156,8 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
       [name![0], formCompleted ? questions![0]!.answer : 'open'].join(': '),
     )
     expect(shown.toSorted()).toEqual(left)
-    expect(db.CalEvents.findOne(id)!.completed).toBe(what === 'postponed')
+    expect(found.map(({ questions }) => questions)).toContainEqual(answers.questions)
+    expect(db.CalEvents.findOne(id)!.completed).toBe(what.startsWith('postponed'))
   },
 )
 

@@ -57,7 +57,10 @@ export const methods = defineMethods({
       form => form.id === id && !form.formCompleted && (!formId || form.formId === formId),
     )
     const form = pending ?? findWithdrawnForm(clientId, sent) ?? refuse('formAnswered')
-    const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
+    // The trainer may have edited the form of an event and sent it again while the client was answering. The answers
+    // belong to the questions that the client has read. All other forms keep the questions that were sent.
+    const readQuestions = db.CalEvents.findOne(id) ? questions : form.questions
+    const answered = { ...form, questions: withAnswers(readQuestions, questions), ...completed() }
     db.Clients.change(clientId, ({ personalData }) => {
       personalData.forms = pending ? forms.with(forms.indexOf(pending), answered) : [...forms, answered]
     })
