@@ -1,5 +1,5 @@
 /** Finds out whether the phone app is too old. `UpdateBanner.vue` then asks the user to update it. */
-import { showError } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
@@ -22,7 +22,7 @@ export const checkVersion = async () => {
   try {
     needUpdate.set(isOlder(settings.appVersion, await callQuietly('checkVersion')))
   } catch (error) {
-    showError(error)
+    retryWhenOnline(error, checkVersion)
   }
 }
 
