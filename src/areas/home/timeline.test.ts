@@ -2,7 +2,7 @@
 import { effectScope, nextTick, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { atNoon, dayAfter, today } from '@/core/helpers/days'
-import { useTimeline } from './timeline'
+import { preloadTimeline, useTimeline } from './timeline'
 
 interface FakeSubscription {
   limit: () => number
@@ -27,6 +27,15 @@ const inDays = (count: number) => ({
   _id: `${count}`,
   type: 'workout',
   date: atNoon(dayAfter(today(), count)),
+})
+
+it('shows the days that were loaded before, while the documents of a new day cannot be loaded', () => {
+  preloadTimeline()
+  subscriptions.get('calEvents')!.state.items = [inDays(1), inDays(2)]
+  const timeline = effectScope().run(() => useTimeline(1))!
+  expect(timeline.days.value).not.toHaveLength(0)
+  for (const { state } of subscriptions.values()) state.ready = true
+  expect(timeline.days.value).toHaveLength(0)
 })
 
 it('keeps the visible days while more are loading, and waits for the response before it loads more', async () => {

@@ -49,9 +49,9 @@ const subscribeItems = (direction: Direction, today: () => Day, limit: () => num
   ]
 }
 
-let preloaded: EffectScope | undefined
+let preloaded: { scope: EffectScope; pages: ReturnType<typeof subscribeItems> } | undefined
 accounts.onSignOut(() => {
-  preloaded?.stop()
+  preloaded?.scope.stop()
   preloaded = undefined
 })
 
@@ -60,16 +60,18 @@ accounts.onSignOut(() => {
  * kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
  */
 export const preloadTimeline = () => {
-  if (preloaded) return
-  preloaded = effectScope(true)
-  preloaded.run(() => {
+  if (preloaded) return preloaded.pages
+  const scope = effectScope(true)
+  const pages = scope.run(() => {
     const today = useToday()
-    subscribeItems(
+    return subscribeItems(
       1,
       () => today.value,
       () => INITIAL_DAYS * ITEMS_PER_DAY,
     )
-  })
+  })!
+  preloaded = { scope, pages }
+  return pages
 }
 
 const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
@@ -80,7 +82,7 @@ const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
 
 /** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
-  if (direction === 1) preloadTimeline()
+  const preloadedPages = direction === 1 ? preloadTimeline() : []
   const days = shownDays[direction]
   if (!isReturning()) days.value = INITIAL_DAYS
   const today = useToday()
@@ -96,8 +98,13 @@ export const useTimeline = (direction: Direction) => {
   )
 
   const groups = computed(() => {
-    const filled = pages.map(page => {
+    const filled = pages.map((page, index) => {
       const items = page.items()
+      const before = preloadedPages[index]?.items()
+      // After midnight, a client who is offline cannot load the new day, and sees what was loaded before.
+      if (!page.of.ready && !items.length && before?.length) {
+        return { items: before, isFull: before.length >= INITIAL_DAYS * ITEMS_PER_DAY }
+      }
       return { items, isFull: items.length >= (loadedDays.value * ITEMS_PER_DAY || 1) }
     })
     return {
