@@ -2,6 +2,8 @@
  * Automations are the things that clients automatically get with a tag, a plan or an add-on, for example a program, a
  * form, a voucher or other tags. `effects` has a function for each type of automation.
  */
+import { chatLimitsOf } from '@/both/chatLimits'
+import { isRunningAt } from '@/both/clientSubscription'
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
@@ -81,11 +83,21 @@ const effects: Effects = {
     if (program) giveProgram({ program, clientId, by, start })
   },
   groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
-  limitChat: (clientId, { numLimitChat }) =>
+  limitChat(clientId, { numLimitChat }, { bought }) {
+    const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
+    const { subscriptionData: data } = db.Clients.findOne(clientId)!
+    const present = chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId))
+    // An add-on takes no messages away from clients with a running plan.
+    const isExtra = bought === 'addon' && isRunningAt(data, now())
+    if (isExtra && present.numLimitChat < 0) return
+    const atLeast = (messages: number) => (isExtra && limit >= 0 ? Math.max(limit, messages) : limit)
     changeClient(clientId, ({ subscriptionData }) => {
-      const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
-      subscriptionData.configChat = { numLimitChat: limit, msgPendingSend: limit }
-    }),
+      subscriptionData.configChat = {
+        numLimitChat: atLeast(present.numLimitChat),
+        msgPendingSend: atLeast(present.msgPendingSend),
+      }
+    })
+  },
   archiveClient: (clientId, { days }) => {
     const at = now()
     at.setDate(at.getDate() + Number(days))

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { CardResult } from '@/both/contract/cards'
+import type { Client } from '@/both/contract/clients'
 import type { Addon } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
@@ -151,6 +152,31 @@ test('keeps a planned archiving when the client buys a product', async () => {
   transaction(() => db.Clients.change(CLIENT, draft => void (draft.subscriptionData.archivedAt = archivedAt)))
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
+})
+
+test('limits the chat of buyers of an add-on, but takes no messages away from clients with a plan', async () => {
+  const email = 'only.addon@example.com'
+  const limit: Automation = { id: 'limit', type: 'limitChat', numLimitChat: '5' }
+  transaction(() => db.Addons.change('sampleAddon2', addon => (addon.automations = [limit])))
+  const limits = { numLimitChat: 20, msgPendingSend: 3 }
+  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.configChat = limits)))
+  const buy = async (buyer: typeof client, answers?: ReturnType<typeof answersOf>) =>
+    buyer.call(
+      'createInvoiceAddonIntent',
+      { _id: 'sampleAddon2' },
+      PROFESSIONAL,
+      await cardOf(buyer),
+      null,
+      null,
+      answers,
+    )
+  await buy(client)
+  await buy(visitor, answersOf(email))
+  const limitsOf = (buyer?: Client) => buyer!.subscriptionData.configChat
+  expect([db.Clients.findOne(CLIENT), clientWith(email)].map(limitsOf)).toEqual([
+    { numLimitChat: 20, msgPendingSend: 5 },
+    { numLimitChat: 5, msgPendingSend: 5 },
+  ])
 })
 
 test('shows a nutrition plan to a client who buys it again, in the newest version of the library', async () => {
