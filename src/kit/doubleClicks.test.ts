@@ -20,3 +20,12 @@ it.each([
       button.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }))
   expect(done).toEqual(pressed)
 })
+
+it('the second click of a double click is ignored if the first click has removed the row', () => {
+  document.body.innerHTML = '<ul><li><button>Archive</button></li><li><button>Archive</button></li></ul>'
+  document.querySelectorAll('li').forEach(row => row.addEventListener('click', () => row.remove()))
+  for (const detail of [1, 2])
+    for (const type of ['mousedown', 'click'])
+      document.querySelector('button')!.dispatchEvent(new MouseEvent(type, { detail, bubbles: true }))
+  expect(document.querySelectorAll('li')).toHaveLength(1)
+})
