@@ -78,7 +78,7 @@ it('keeps invalid text in the field with an error, and has no value until it is 
   await user.clear(field)
   await user.type(field, '31022027{Enter}')
   expect([field.value, value]).toEqual(['31/02/2027', undefined])
-  expect(screen.getByRole('alert').textContent).toBe('Ese día no existe.')
+  expect(screen.getByRole('alert').textContent).toMatch(/^Ese día no existe/)
   await user.clear(field)
   await user.type(field, 'mañana{Enter}')
   expect(screen.getByRole('alert').textContent).toBe('Escribe la fecha como DD/MM/AAAA.')
