@@ -77,11 +77,14 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
 
 /** Asks whether to add the program to the client's calendar. */
 const confirmProgram = async ({ programId, day }: NewEventValues) => {
-  const { name = '', weeksCounter = 0 } = Programs.findOne(programId!) ?? {}
+  const { name = '', weeksCounter = 0, nextProgram } = Programs.findOne(programId!) ?? {}
   const start = t('modals.multipleAsign.STARTSON', { day: formatDayInText(day!) })
+  const next = Programs.findOne(nextProgram?.nextProgramId ?? '')
   const answer = await confirm({
     title: t('modals.multipleAsign.SURE', { name }),
-    text: `${weeksText(weeksCounter)}\n${start}`,
+    text: [weeksText(weeksCounter), start, next && t('clients.groups.NEXTPROGRAM', { name: next.name })]
+      .filter(Boolean)
+      .join('\n'),
     confirmLabel: t('modals.multipleAsign.ASSIGN'),
     harmless: true,
   })
