@@ -12,9 +12,9 @@ export const hasMessagesLeft = (client: Client) =>
 /** Counts one message against the client's monthly limit. Refuses if no message is left. */
 export function countMessage(client: Client) {
   if (!hasMessagesLeft(client)) refuse('noMessagesLeft')
-  const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
-  if (numLimitChat < 0 || msgPendingSend <= 0) return
-  const configChat = { numLimitChat, msgPendingSend: msgPendingSend - 1 }
+  const limits = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
+  if (limits.numLimitChat < 0 || limits.msgPendingSend <= 0) return
+  const configChat = { ...limits, msgPendingSend: limits.msgPendingSend - 1 }
   db.Clients.change(client._id, draft => (draft.subscriptionData.configChat = configChat))
 }
 

@@ -85,17 +85,18 @@ const effects: Effects = {
   groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
   limitChat(clientId, { numLimitChat }, { bought }) {
     const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
+    const limits = { numLimitChat: limit, msgPendingSend: limit }
+    const store = (configChat: Client['subscriptionData']['configChat']) =>
+      changeClient(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
+    if (bought !== 'addon' || limit < 0) return store(limits)
     const { subscriptionData: data } = db.Clients.findOne(clientId)!
-    const present = chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId))
+    if (!isRunningAt(data, now())) return store({ ...limits, fromAddon: true })
     // An add-on takes no messages away from clients with a running plan.
-    const isExtra = bought === 'addon' && isRunningAt(data, now())
-    if (isExtra && present.numLimitChat < 0) return
-    const atLeast = (messages: number) => (isExtra && limit >= 0 ? Math.max(limit, messages) : limit)
-    changeClient(clientId, ({ subscriptionData }) => {
-      subscriptionData.configChat = {
-        numLimitChat: atLeast(present.numLimitChat),
-        msgPendingSend: atLeast(present.msgPendingSend),
-      }
+    const present = chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId))
+    if (present.numLimitChat < 0) return
+    store({
+      numLimitChat: Math.max(limit, present.numLimitChat),
+      msgPendingSend: Math.max(limit, present.msgPendingSend),
     })
   },
   archiveClient: (clientId, { days }) => {

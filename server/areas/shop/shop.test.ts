@@ -1,7 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { CardResult } from '@/both/contract/cards'
-import type { Client } from '@/both/contract/clients'
 import type { Addon } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
@@ -19,6 +18,11 @@ const addPlan = (fields: object = {}) =>
   transaction(() => {
     const { _id: _, ...plan } = db.SubscriptionPlans.findOne('samplePlan4')!
     return db.SubscriptionPlans.insert({ ...plan, price: 50, ...fields })
+  })
+const addAddon = (fields: object = {}) =>
+  transaction(() => {
+    const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
+    return db.Addons.insert({ ...addon, ...fields })
   })
 const addCoupon = (code: string, terms: object) =>
   transaction(() => {
@@ -155,38 +159,50 @@ test('keeps a planned archiving when the client buys a product', async () => {
 })
 
 test('limits the chat of buyers of an add-on, but takes no messages away from clients with a plan', async () => {
-  const email = 'only.addon@example.com'
+  const limitOf = (id: string) => db.Clients.findOne(id)!.subscriptionData.configChat
   const limit: Automation = { id: 'limit', type: 'limitChat', numLimitChat: '5' }
-  transaction(() => db.Addons.change('sampleAddon2', addon => (addon.automations = [limit])))
+  const addon = { _id: addAddon({ automations: [limit] }) }
   const limits = { numLimitChat: 20, msgPendingSend: 3 }
   transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.configChat = limits)))
-  const buy = async (buyer: typeof client, answers?: ReturnType<typeof answersOf>) =>
-    buyer.call(
+  await client.call('createInvoiceAddonIntent', addon, PROFESSIONAL, await cardOf(client))
+  expect(limitOf(CLIENT)).toEqual({ numLimitChat: 20, msgPendingSend: 5 })
+
+  for (const isSetByTeam of [false, true]) {
+    const answers = answersOf(`chat.limit.${isSetByTeam}@example.com`)
+    await visitor.call(
       'createInvoiceAddonIntent',
-      { _id: 'sampleAddon2' },
+      addon,
       PROFESSIONAL,
-      await cardOf(buyer),
+      await cardOf(visitor),
       null,
       null,
       answers,
     )
-  await buy(client)
-  await buy(visitor, answersOf(email))
-  const limitsOf = (buyer?: Client) => buyer!.subscriptionData.configChat
-  expect([db.Clients.findOne(CLIENT), clientWith(email)].map(limitsOf)).toEqual([
-    { numLimitChat: 20, msgPendingSend: 5 },
-    { numLimitChat: 5, msgPendingSend: 5 },
-  ])
+    const { _id } = clientWith(answers.email)!
+    const buyer = await server.connectAs(answers.email)
+    await buyer.call('addMessage', { _content: 'Hola', _to: PROFESSIONAL, _target: 'clients' })
+    expect(limitOf(_id)).toMatchObject({ numLimitChat: 5, msgPendingSend: 4 })
+    if (isSetByTeam) await owner.call('updateConfigChatClient', _id, 0, 0)
+    await buyer.call(
+      'createSubscriptionIntent',
+      { _id: addPlan() },
+      PROFESSIONAL,
+      answers,
+      await cardOf(buyer),
+    )
+    expect(limitOf(_id), 'after buying a plan without a limit').toEqual(
+      isSetByTeam ? { numLimitChat: 0, msgPendingSend: 0 } : undefined,
+    )
+  }
 })
 
 test('shows a nutrition plan to a client who buys it again, in the newest version of the library', async () => {
-  const [menu, addon] = transaction(() => {
-    const { _id: _menu, ...plan } = db.NutritionPlans.findOne('sampleNutrition')!
-    const { _id: _addon, ...product } = db.Addons.findOne('sampleAddon1') as Addon
-    const menu = db.NutritionPlans.insert(plan)
-    const automations: Automation[] = [{ id: 'menu', type: 'groupNutrition', groupId: [menu] }]
-    return [menu, db.Addons.insert({ ...product, automations })]
+  const menu = transaction(() => {
+    const { _id: _, ...plan } = db.NutritionPlans.findOne('sampleNutrition')!
+    return db.NutritionPlans.insert(plan)
   })
+  const automation: Automation = { id: 'menu', type: 'groupNutrition', groupId: [menu] }
+  const addon = addAddon({ automations: [automation] })
   const areShown = () => {
     const copies = db.Clients.findOne(CLIENT)!.nutrition!.plan!
     return copies
@@ -292,10 +308,7 @@ test.each([
 test('refuses removed products, clients of other trainers, and coupons that do not apply', async () => {
   addCoupon('DOLLARS', { amount_off: 100, currency: 'usd' })
   addCoupon('MONTHS', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
-  const gone = transaction(() => {
-    const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
-    return db.Addons.insert({ ...addon, removed: true })
-  })
+  const gone = addAddon({ removed: true })
   const buyAddon = async (who: typeof client, _id: string, id?: string) =>
     codeOf(
       who.call(
@@ -332,15 +345,7 @@ test('shows clients the products that they can buy, with the vouchers but withou
     sessions: '4',
     expirationDate: '2020-09-01',
   } as const
-  const ended = transaction(() => {
-    const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
-    return db.Addons.insert({
-      ...addon,
-      name: 'Bono de verano',
-      visibleAllClients: true,
-      automations: [voucherOffer],
-    })
-  })
+  const ended = addAddon({ name: 'Bono de verano', visibleAllClients: true, automations: [voucherOffer] })
   const buy = client.call('createInvoiceAddonIntent', { _id: ended }, PROFESSIONAL, await cardOf(client))
   expect(await codeOf(buy)).toBe('packEnded')
   const endedPlan = addPlan({ automations: [voucherOffer], visibleAllClients: false })

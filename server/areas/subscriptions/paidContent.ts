@@ -62,6 +62,10 @@ export function runPlanAutomations(
   })
   const former = db.SubscriptionPlans.findOne(begun ?? '')
   const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
+  // The plan ends a chat limit that came with an add-on. The automations below can set another limit.
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    if (subscriptionData.configChat?.fromAddon) delete subscriptionData.configChat
+  })
   const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
   runAutomations(
     clientId,

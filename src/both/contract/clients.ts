@@ -216,7 +216,14 @@ export const clientShape = z.looseObject({
     /** False until the professional starts the service for which the client pays. */
     planActive: z.boolean().optional(),
     /** The client's own chat limits, in place of the team's. */
-    configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
+    configChat: z
+      .looseObject({
+        numLimitChat: z.number(),
+        msgPendingSend: z.number(),
+        /** Whether the limit came with an add-on. The client's next plan ends such a limit. */
+        fromAddon: z.boolean().optional(),
+      })
+      .optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
     /** The vouchers that the client gets with the next payment. Only set before the first payment for a plan. */
     nextPacks: z.array(sessionVoucher).optional(),
