@@ -2,15 +2,16 @@
 import { effectScope, nextTick, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { atNoon, dayAfter, today } from '@/core/helpers/days'
-import { preloadTimeline, useTimeline } from './timeline'
+import { useTimeline } from './timeline'
 
 interface FakeSubscription {
   limit: () => number
   state: { ready: boolean; items: object[] }
 }
 const subscriptions = vi.hoisted(() => new Map<string, FakeSubscription>())
+const session = vi.hoisted(() => ({ signOut: () => {} }))
 vi.mock('@/core/connection', () => ({
-  accounts: { userId: { value: 'client' }, onSignOut: () => undefined },
+  accounts: { userId: { value: 'client' }, onSignOut: (hook: () => void) => (session.signOut = hook) },
   subscribe(name: string, args: () => unknown[]) {
     const state = reactive({ ready: false, items: [] as object[] })
     subscriptions.set(name, { limit: () => args().at(-2) as number, state })
@@ -27,15 +28,6 @@ const inDays = (count: number) => ({
   _id: `${count}`,
   type: 'workout',
   date: atNoon(dayAfter(today(), count)),
-})
-
-it('shows the days that were loaded before, while the documents of a new day cannot be loaded', () => {
-  preloadTimeline()
-  subscriptions.get('calEvents')!.state.items = [inDays(1), inDays(2)]
-  const timeline = effectScope().run(() => useTimeline(1))!
-  expect(timeline.days.value).not.toHaveLength(0)
-  for (const { state } of subscriptions.values()) state.ready = true
-  expect(timeline.days.value).toHaveLength(0)
 })
 
 it('keeps the visible days while more are loading, and waits for the response before it loads more', async () => {
@@ -61,4 +53,21 @@ it('keeps the visible days while more are loading, and waits for the response be
   expect(events.limit()).toBeLessThanOrEqual(before + 10)
   for (const name of subscriptions.keys()) await answer(name)
   expect(timeline.days.value).toHaveLength(15)
+})
+
+it('still shows the days when the client returns, if the documents of a new day cannot be loaded', async () => {
+  session.signOut()
+  const open = () => {
+    const page = effectScope()
+    return { days: page.run(() => useTimeline(1))!.days, leave: () => page.stop() }
+  }
+  const { leave } = open()
+  subscriptions.get('calEvents')!.state.items = [inDays(0), inDays(1)]
+  for (const { state } of subscriptions.values()) state.ready = true
+  await nextTick()
+  leave()
+  for (const { state } of subscriptions.values()) state.ready = false
+  expect(open().days.value).toHaveLength(2)
+  session.signOut()
+  expect(open().days.value).toHaveLength(0)
 })

@@ -24,11 +24,6 @@ const MORE_DAYS = 5
 const ITEMS_PER_DAY = 2
 
 type Direction = 1 | -1
-/**
- * The number of visible days from today on (1), and before today (-1). Stored here, so that a client who opens an item
- * and returns sees the same days.
- */
-const shownDays = { 1: ref(INITIAL_DAYS), [-1]: ref(INITIAL_DAYS) }
 
 /** Subscribes to the coming events, nutrition plans and reminders (1), or to past events (-1). */
 const subscribeItems = (direction: Direction, today: () => Day, limit: () => number) => {
@@ -49,42 +44,14 @@ const subscribeItems = (direction: Direction, today: () => Day, limit: () => num
   ]
 }
 
-let preloaded: { scope: EffectScope; pages: ReturnType<typeof subscribeItems> } | undefined
-accounts.onSignOut(() => {
-  preloaded?.scope.stop()
-  preloaded = undefined
-})
-
-/**
- * Loads the first days of the timeline before the server has confirmed who the user is, which saves time. The data is
- * kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
- */
-export const preloadTimeline = () => {
-  if (preloaded) return preloaded.pages
-  const scope = effectScope(true)
-  const pages = scope.run(() => {
-    const today = useToday()
-    return subscribeItems(
-      1,
-      () => today.value,
-      () => INITIAL_DAYS * ITEMS_PER_DAY,
-    )
-  })!
-  preloaded = { scope, pages }
-  return pages
-}
-
 const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
   day,
   items: items.filter(item => item.type !== 'reminder'),
   reminders: items.filter(item => item.type === 'reminder'),
 })
 
-/** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
-export const useTimeline = (direction: Direction) => {
-  const preloadedPages = direction === 1 ? preloadTimeline() : []
-  const days = shownDays[direction]
-  if (!isReturning()) days.value = INITIAL_DAYS
+const createTimeline = (direction: Direction) => {
+  const days = ref(INITIAL_DAYS)
   const today = useToday()
   const limit = () => days.value * ITEMS_PER_DAY
   const pages = subscribeItems(direction, () => today.value, limit)
@@ -98,13 +65,8 @@ export const useTimeline = (direction: Direction) => {
   )
 
   const groups = computed(() => {
-    const filled = pages.map((page, index) => {
+    const filled = pages.map(page => {
       const items = page.items()
-      const before = preloadedPages[index]?.items()
-      // After midnight, a client who is offline cannot load the new day, and sees what was loaded before.
-      if (!page.of.ready && !items.length && before?.length) {
-        return { items: before, isFull: before.length >= INITIAL_DAYS * ITEMS_PER_DAY }
-      }
       return { items, isFull: items.length >= (loadedDays.value * ITEMS_PER_DAY || 1) }
     })
     return {
@@ -127,5 +89,39 @@ export const useTimeline = (direction: Direction) => {
     showMore: () => {
       if (loadedDays.value === days.value) days.value += MORE_DAYS
     },
+    showFirstDays() {
+      days.value = INITIAL_DAYS
+    },
   }
+}
+
+/** The timelines that the client has opened. */
+const opened = new Map<Direction, { scope: EffectScope; timeline: ReturnType<typeof createTimeline> }>()
+accounts.onSignOut(() => {
+  for (const { scope } of opened.values()) scope.stop()
+  opened.clear()
+})
+
+/**
+ * Loads a timeline, which then stays loaded until sign-out. A client who returns to it sees the same days, also if the
+ * device is offline, and a new day has begun. After an error, loads the timeline again.
+ */
+const loadTimeline = (direction: Direction) => {
+  const known = opened.get(direction)
+  if (known && !known.timeline.error.value) return known.timeline
+  known?.scope.stop()
+  const scope = effectScope(true)
+  const timeline = scope.run(() => createTimeline(direction))!
+  opened.set(direction, { scope, timeline })
+  return timeline
+}
+
+/** Loads the first days before the server has confirmed who the user is, which saves time. */
+export const preloadTimeline = () => void loadTimeline(1)
+
+/** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
+export const useTimeline = (direction: Direction) => {
+  const timeline = loadTimeline(direction)
+  if (!isReturning()) timeline.showFirstDays()
+  return timeline
 }
