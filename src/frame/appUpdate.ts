@@ -1,6 +1,6 @@
 /** Finds out whether the phone app is too old. `UpdateBanner.vue` then asks the user to update it. */
-import { retryWhenOnline } from '@/kit/messages'
-import { callQuietly } from '@/core/connection'
+import { showError } from '@/kit/messages'
+import { callQuietly, Offline } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
@@ -22,7 +22,8 @@ export const checkVersion = async () => {
   try {
     needUpdate.set(isOlder(settings.appVersion, await callQuietly('checkVersion')))
   } catch (error) {
-    retryWhenOnline(error, checkVersion)
+    // Without a connection, the next screen that calls this function asks again.
+    if (!(error instanceof Offline)) showError(error)
   }
 }
 
