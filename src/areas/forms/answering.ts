@@ -10,6 +10,17 @@ export const combineAnswers = (questions: Questions, answers: readonly string[])
   questions.map(({ question }, at) => ({ question, answer: answers[at] ?? '' }))
 
 /**
+ * Returns the answers that were kept on this device, in the order of the questions. The trainer may have changed the
+ * questions since. Older versions of the application kept the answers without their questions.
+ */
+export const findAnswers = (questions: Questions, kept: Questions | readonly string[] = []) =>
+  questions.map(({ question }, at) => {
+    if (typeof kept[at] === 'string') return kept[at]
+    const answered = kept as Questions
+    return [answered[at], ...answered].find(each => each?.question === question)?.answer ?? ''
+  })
+
+/**
  * Returns the text of the confirmation before sending. If questions are unanswered, the text starts with their number.
  */
 export const confirmationText = (answers: readonly string[], text: string) => {
