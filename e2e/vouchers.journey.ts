@@ -60,6 +60,27 @@ it('a trainer gives a client a voucher, uses and returns its sessions, and the c
   await row(client, 'Dos de prueba').getByText('1/2', { exact: true }).waitFor()
 })
 
+it('a trainer plans a session for a client with a voucher, and reads how to deduct it, but not in later edits', async () => {
+  const hint = 'La sesión no gasta bonos.'
+  const page = await system.visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
+  await page.getByRole('button', { name: 'Crear evento' }).click()
+  await page.getByText('Sesión', { exact: true }).click()
+  await page.getByRole('combobox', { name: 'Tipo de sesión' }).click()
+  await page.getByRole('option', { name: 'Yoga' }).click()
+  await page.getByLabel('Título').fill('Yoga en casa')
+  await page.getByText(hint).waitFor()
+  await page.getByRole('button', { name: 'Añadir', exact: true }).last().click()
+  await page.getByText('Yoga en casa').first().waitFor()
+
+  // The trainer may have deducted the session meanwhile, and must not do it twice.
+  const { _id } = db.LiveSessions.findOne({ title: 'Yoga en casa' })!
+  await page.goto(system.address(`/agenda/crear/edit?liveSession=${_id}`))
+  for (const name of ['Continuar', 'Continuar', 'Revisar'])
+    await page.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('dialog').getByText('María García López').waitFor()
+  expect(await page.getByText(hint).count()).toBe(0)
+})
+
 it('a trainer changes a renewing voucher and all later ones, and ends its renewals', async () => {
   const page = await system.visit('/clientes/sampleClient02/informacion', { as: 'professional' })
   await openProducts(page)
