@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { datesIn } from '@/both/dateForms'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
@@ -143,12 +144,17 @@ it('a trainer types the same number of days again, and the hours can be booked f
   )
   const page = await visit('/agenda/citas/crear?edit=sampleOffer1', { as: 'professional' })
   const days = page.getByLabel('Número de días')
+  const lastDay = (end: Date) => `Último día: ${datesIn('es').dayInText(end)}`
+  await page.getByText(lastDay(dates.endDate)).waitFor()
   await days.fill('')
   await days.fill('30')
+  const shownLastDay = await page.getByText(/^Último día: /).innerText()
   await page.getByRole('button', { name: 'Revisar' }).click()
   await page.getByRole('button', { name: 'Ofrecer estas horas' }).click()
   await page.getByText('Cambios guardados').waitFor()
-  expect(+db.Appointments.findOne('sampleOffer1')!.date.dates.endDate).toBeGreaterThan(+daysAgo(-29))
+  const { endDate } = db.Appointments.findOne('sampleOffer1')!.date.dates
+  expect(+endDate).toBeGreaterThan(+daysAgo(-29))
+  expect(shownLastDay).toBe(lastDay(endDate))
 })
 
 it('an archived client reads why nothing can be booked, and still sees the own bookings', async () => {
