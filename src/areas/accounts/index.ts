@@ -10,7 +10,7 @@ export const ThemeSelectorComponent = defineAsyncComponent(
 )
 /** Shows the email that the user signs in with, and a form to change it. */
 export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'))
-/** A notice for home pages, visible until the email of the account is confirmed. */
+/** A notice with a button that sends the link again, visible until the email of the account is confirmed. */
 export const EmailToConfirm = defineAsyncComponent(() => import('./EmailToConfirm.vue'))
 export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))
 export { showInvitationSent } from './showInvitationSent'
