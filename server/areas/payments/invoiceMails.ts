@@ -5,7 +5,7 @@ import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db, type ChangeOf } from '../../store/store'
 import { dateInText, type ServerValues } from '../../texts'
 import { amountInText } from './amountText'
-import { clientOf, languageFor } from './cardInvoices'
+import { clientOf, languageFor, refundedAmount } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -52,7 +52,7 @@ export function mailInvoice(id: string, until?: Until) {
   sendLetter(to, language, letters, seller)
 }
 
-/** Mails clients who have just confirmed their email the paid invoices that have waited for this. */
+/** Mails clients who have just confirmed their email the paid invoices that have waited for this, and their refunds. */
 export function mailWaitingInvoices(changes: readonly ChangeOf<'Users'>[]) {
   for (const { before, after } of changes) {
     if (!before?.unconfirmed || !after || after.unconfirmed) continue
@@ -61,6 +61,8 @@ export function mailWaitingInvoices(changes: readonly ChangeOf<'Users'>[]) {
     for (const { _id } of db.CardInvoices.find({ customer, isMailWaiting: true })) {
       db.CardInvoices.change(_id, draft => void delete draft.isMailWaiting)
       mailInvoice(_id)
+      const invoice = db.CardInvoices.findOne(_id)!
+      if (invoice.creditNotes.length) mailRefund(invoice, refundedAmount(invoice))
     }
   }
 }
@@ -123,10 +125,10 @@ function mailSeller(
   writeToOwner(sellerOf(invoice.account), letters)
 }
 
-/** Tells the client which amount is refunded. */
+/** Tells the client which amount is refunded. If the mail with the invoice is waiting, this mail comes after it. */
 export function mailRefund(invoice: CardInvoice, cents: number) {
   const parties = partiesOf(invoice)
-  if (!parties) return
+  if (!parties || invoice.isMailWaiting) return
   const { to, language, seller } = parties
   const { _id, number } = invoice
   const values = { number, business: businessName(seller), amount: amountInText(cents, invoice.currency) }

@@ -5,6 +5,7 @@ import type { Addon } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
+import type { CardInvoice } from '../../store/serverTables'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, codeOf, startTeamServer, confirmFromMail } from '../../testing'
 import { now, setNow } from '../../time/clock'
@@ -71,6 +72,25 @@ test('mails an invoice only once, although the team corrects the email of the bu
     ({ to, subject }) => [answers.email, right].includes(to) && subject.startsWith('Factura'),
   )
   expect(invoices).toMatchObject([{ to: answers.email }])
+})
+
+test('mails an invoice and then its refund to the right email, although the buyer has typed a wrong one', async () => {
+  const { password: _, ...answers } = answersOf('typo@example.con')
+  const right = 'typo@example.com'
+  const plan = { _id: addPlan() }
+  await visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, await cardOf(visitor))
+  const [{ _id: invoiceId }] = invoicesOf(answers.email) as [CardInvoice]
+  for (const amount of [1000, 500]) await owner.call('createCreditNote', { invoiceId, amount })
+  await owner.call('updateClientAccount', { _id: clientWith(answers.email)!._id, email: right }, false)
+  const mails = () => db.Outbox.find({ to: right })
+  const [, code] = /nueva-contrasena\/([\w-]+)/.exec(mails()[0]!.html)!
+  await visitor.call('passwordResetAccount', code!)
+  expect(mails().map(({ subject }) => subject)).toEqual([
+    expect.any(String),
+    expect.stringMatching(/^Factura/),
+    'Moreno Coaching te devuelve 15,00 €',
+  ])
+  expect(db.Outbox.count({ to: answers.email }), 'only the link').toBe(1)
 })
 
 test('lets forty people sign up and pay from one network, each with a mistake at every step', async () => {
