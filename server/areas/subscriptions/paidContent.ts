@@ -1,7 +1,10 @@
 /** Gives clients what they have paid for: access, the automations of their plan, and its vouchers. */
 import { endsPeriodEarly } from '@/both/clientSubscription'
 import type { AutomationType } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
 import { now } from '../../time/clock'
+import type { CardSubscription } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { announceReturn, announceStay, runAutomations } from '../clients'
 import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers } from '../vouchers'
@@ -40,8 +43,15 @@ export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans'
     subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
   })
 
-/** Automations that are skipped when a client returns to a plan. */
+/** Automations that are skipped when a client returns to a plan (see `isReturnTo`). */
 const SKIPPED_ON_RETURN: AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
+
+/** Returns the plans whose automations have run during this subscription. */
+const begunPlansOf = ({ begun, hadPlans = begun ? [begun] : [] }: CardSubscription) => hadPlans
+
+/** Whether the client returns to a plan, and does not get its messages, forms, programs and nutrition plans again. */
+export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscription) =>
+  begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
 /**
  * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
@@ -54,13 +64,13 @@ export function runPlanAutomations(
   leftOut: AutomationType[] = [],
 ) {
   const plan = db.SubscriptionPlans.findOne(planId)!
-  const { begun, hadPlans = begun ? [begun] : [] } = db.CardSubscriptions.findOne(id)!
-  const isReturning = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
+  const subscription = db.CardSubscriptions.findOne(id)!
+  const isReturning = isReturnTo(plan, db.Clients.findOne(clientId)!, subscription)
   db.CardSubscriptions.change(id, draft => {
     draft.begun = planId
-    draft.hadPlans = [...new Set([...hadPlans, planId])]
+    draft.hadPlans = [...new Set([...begunPlansOf(subscription), planId])]
   })
-  const former = db.SubscriptionPlans.findOne(begun ?? '')
+  const former = db.SubscriptionPlans.findOne(subscription.begun ?? '')
   const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
   // The plan ends a chat limit that came with an add-on. The automations below can set another limit.
   db.Clients.change(clientId, ({ subscriptionData }) => {

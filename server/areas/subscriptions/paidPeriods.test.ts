@@ -217,6 +217,24 @@ test('sends greetings and charges the first payment only once when a client chan
   expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
 })
 
+test('greets a client again who returns in a new subscription, but not after a change back, as announced', async () => {
+  const own = addPlan({ automations: [BEGINS, { type: 'iniChat', message: 'Bienvenida' }] })
+  const other = addPlan({ automations: [BEGINS] })
+  const id = take(own)
+  await owner.call('stripeChangeToGuest', id, null)
+  buy(id, other)
+  at('2027-01-24T10:00:02Z')
+  const greetings = () => db.Messages.count({ 'to._id': id })
+  for (const isReturn of [false, true]) {
+    const before = greetings()
+    expect(await owner.call('returnNextPayment', id, own)).toMatchObject({ isAtOnce: true, isReturn })
+    await change(id, own)
+    at(isReturn ? '2027-01-24T10:00:04Z' : '2027-01-24T10:00:03Z')
+    expect(greetings()).toBe(before + (isReturn ? 0 : 1))
+    await change(id, other)
+  }
+})
+
 test.each([
   ['chosen by the trainer', 300, {}, false, true],
   ['chosen by the client, not dearer', 30, {}, true, true],

@@ -25,7 +25,7 @@ import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { afterPayment } from './latePayment'
-import { unarchiveClient } from './paidContent'
+import { isReturnTo, unarchiveClient } from './paidContent'
 import { planFor } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 
@@ -55,7 +55,8 @@ export const methods = defineMethods({
     const plan = planId ? planFor(client, planId) : undefined
     const { cents, currency, lostCoupon } = nextPayment(client, subscription, plan)
     const isAtOnce = !!plan && getsContentAtOnce(client, subscription, plan, caller.role === 'client')
-    return { cents, currency, lostCoupon, isAtOnce }
+    const isReturn = !!plan && isReturnTo(plan, client, subscription)
+    return { cents, currency, lostCoupon, isAtOnce, isReturn }
   },
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = visibleSubscriber(caller, stripeSubscription)

@@ -14,7 +14,7 @@ test.each<[string, Automation[], isAtOnce: boolean, string[]]>([
   ['a plan without content, later', [], false, []],
 ])('promises only what a plan includes: %s', (_, automations, isAtOnce, expected) => {
   const subscription = { status: 'active' } as Subscription
-  const next = { cents: 4900, currency: 'eur', isAtOnce }
+  const next = { cents: 4900, currency: 'eur', isAtOnce, isReturn: false }
   const [, ...texts] = textsOfChange(subscription, { automations } as Plan, next)
   expect(texts).toEqual(expected)
 })

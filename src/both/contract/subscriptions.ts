@@ -50,6 +50,8 @@ const nextPayment = z.object({
    * gets the content with the next payment. Vouchers always come with the next payment.
    */
   isAtOnce: z.boolean(),
+  /** Whether the client has had the new plan before, and does not get its messages, forms and programs again. */
+  isReturn: z.boolean(),
 })
 export type NextPayment = Shape<typeof nextPayment>
 /** The price of the next payment that the page has shown, in cents. The call throws if the price is higher now. */
