@@ -22,10 +22,10 @@ it.each([
 })
 
 it('the second click of a double click is ignored if the first click has removed the row', () => {
-  document.body.innerHTML = '<ul><li><button>Archive</button></li><li><button>Archive</button></li></ul>'
-  document.querySelectorAll('li').forEach(row => row.addEventListener('click', () => row.remove()))
+  document.body.innerHTML = '<p><button>Archive</button></p><p><button>Archive</button></p>'
+  document.querySelectorAll('p').forEach(row => row.addEventListener('click', () => row.remove()))
   for (const detail of [1, 2])
     for (const type of ['mousedown', 'click'])
       document.querySelector('button')!.dispatchEvent(new MouseEvent(type, { detail, bubbles: true }))
-  expect(document.querySelectorAll('li')).toHaveLength(1)
+  expect(document.querySelectorAll('p')).toHaveLength(1)
 })

@@ -1,9 +1,4 @@
-/** Returns the dialog or the row of a list that contains the element. */
-const placeOf = (element: Element) => element.closest('[role="dialog"], [role="alertdialog"], tr, li')
-const buttonTextOf = (element: Element) => {
-  const button = element.closest('button')
-  return button?.ariaLabel ?? button?.textContent
-}
+const textOf = (button: Element | null) => button?.ariaLabel ?? button?.textContent
 
 /**
  * Ignores the second click of a double click if it would hit another button than the first click. This happens when the
@@ -11,20 +6,16 @@ const buttonTextOf = (element: Element) => {
  * moves up. Called once, when the application starts.
  */
 export const ignoreDoubleClicksOnOtherButtons = () => {
-  let isOnButton = false
-  let place: Element | null
-  let buttonText: string | null | undefined
+  let button: Element | null = null
+  let text: string | null | undefined
   document.addEventListener('mousedown', event => {
-    const target = event.target as Element
-    if (event.detail > 1) return isOnButton && event.preventDefault()
-    isOnButton = !!target.closest('button')
-    place = placeOf(target)
-    buttonText = buttonTextOf(target)
+    if (event.detail > 1) return button && event.preventDefault()
+    button = (event.target as Element).closest('button')
+    text = textOf(button)
   })
   const ignoreWrongClick = (event: MouseEvent) => {
-    const target = event.target as Element
-    if (event.detail < 2 || !isOnButton || (placeOf(target) === place && buttonTextOf(target) === buttonText))
-      return
+    const hit = (event.target as Element).closest('button')
+    if (event.detail < 2 || !button || (hit === button && textOf(hit) === text)) return
     event.preventDefault()
     event.stopPropagation()
   }
