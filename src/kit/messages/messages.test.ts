@@ -179,6 +179,21 @@ describe('with fake timers', () => {
     expect([screen.queryByText('Stopped'), screen.queryByText('Goes on')]).toEqual([null, expect.anything()])
   })
 
+  it('keeps a toast with a next step until the user clicks elsewhere after 10 seconds, and errors for longer', async () => {
+    const clickAfter = async (wait: number) => {
+      await vi.advanceTimersByTimeAsync(wait)
+      await fireEvent.click(document.body)
+      await vi.advanceTimersByTimeAsync(1)
+      return ['Open', 'Refused'].filter(text => screen.queryByText(text))
+    }
+    toast('Refused', { kind: 'error' })
+    showSuccess('Created', undefined, { label: 'Open', run: () => {} })
+    expect(await clickAfter(9000)).toEqual(['Open', 'Refused'])
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(screen.queryByText('Open')).not.toBeNull()
+    expect(await clickAfter(0)).toEqual(['Refused'])
+  })
+
   it('does not hide a toast while the pointer is on it', async () => {
     toast('Copied')
     toast('Copied')
