@@ -1,4 +1,6 @@
+import { computed } from 'vue'
 import { call } from '@/core/connection'
+import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
 import { useForm } from '@/kit/forms'
@@ -11,14 +13,45 @@ export const combineAnswers = (questions: Questions, answers: readonly string[])
 
 /**
  * Returns the answers that were kept on this device, in the order of the questions. The trainer may have changed the
- * questions since. Older versions of the application kept the answers without their questions.
+ * questions since the client answered them.
  */
-export const findAnswers = (questions: Questions, kept: Questions | readonly string[] = []) =>
+const findAnswers = (
+  questions: Questions,
+  answers: readonly string[] = [],
+  answeredQuestions: Questions = questions,
+) =>
   questions.map(({ question }, at) => {
-    if (typeof kept[at] === 'string') return kept[at]
-    const answered = kept as Questions
-    return [answered[at], ...answered].find(each => each?.question === question)?.answer ?? ''
+    const isInPlace = answeredQuestions[at]?.question === question
+    const answeredAt = isInPlace ? at : answeredQuestions.findIndex(each => each.question === question)
+    return answers[answeredAt] ?? ''
   })
+
+const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
+const drafts = sessionKeys<readonly string[]>('form-answers-', onDevice)
+/** Separate from the answers, because windows that still run an older version read and write only the answers. */
+const answeredQuestions = sessionKeys<Questions>('form-questions-', onDevice)
+
+/**
+ * Keeps the typed answers on this device, so that a phone call or a locked screen does not lose them. They are kept
+ * under the first of the ids, and found under all of them.
+ */
+export const useKeptAnswers = (questions: () => Questions, draftIds: () => readonly string[]) => {
+  const answers = computed({
+    get() {
+      const id = draftIds().find(each => drafts(each).value) ?? ''
+      return findAnswers(questions(), drafts(id).value, answeredQuestions(id).value)
+    },
+    set(newAnswers) {
+      const id = draftIds()[0]!
+      answeredQuestions(id).set(questions())
+      drafts(id).set(newAnswers)
+    },
+  })
+  const forgetAnswers = () => {
+    for (const id of draftIds()) [drafts(id), answeredQuestions(id)].forEach(kept => kept.clear())
+  }
+  return { answers, forgetAnswers }
+}
 
 /**
  * Returns the text of the confirmation before sending. If questions are unanswered, the text starts with their number.
