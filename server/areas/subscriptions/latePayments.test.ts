@@ -18,6 +18,7 @@ import {
   moveTrainerTo,
 } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
+import { runAutomations } from '../clients'
 import { openInvoiceUrl } from '.'
 
 const server = await startTeamServer()
@@ -33,6 +34,7 @@ const pass = (days: number) => at(new Date(+now() + days * DAY).toISOString())
 const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
 const ONCE: Automation = { type: 'sessionsBonus', name: 'Bienvenida', sessions: '1' }
 const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
+const limitChat = (numLimitChat: string): Automation => ({ type: 'limitChat', numLimitChat })
 const voucherOffer = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
   ...({ type: 'sessionsBonus', name: 'Sesiones', sessions: '4', generatedBy: 'SUBPLAN' } as const),
   renew: { renewEveryNumber: every, renewPeriod },
@@ -225,6 +227,17 @@ test('keeps an unpaid invoice after a change of plan, and gives the former plan 
   expect([dataOf(id).status, countVouchers(id), servicesOf(id)]).toEqual(['active', 2, undefined])
   pass(30)
   expect([invoicesOf(id), servicesOf(id)]).toEqual([['5000 paid', '5000 paid', '8000 paid'], ['nutrition']])
+})
+
+test.each([
+  ['without a limit', [], undefined],
+  ['with a limit', [limitChat('20')], { numLimitChat: 20, msgPendingSend: 20 }],
+])('ends the chat limit of an add-on when a plan %s is paid late', async (_, automations, limits) => {
+  const id = addDebtor(automations)
+  transaction(() => runAutomations(id, [limitChat('0')], { bought: 'addon' }))
+  expect(dataOf(id).configChat).toMatchObject({ msgPendingSend: 0 })
+  await pay(urlFor(id))
+  expect([dataOf(id).status, dataOf(id).configChat]).toEqual(['active', limits])
 })
 
 test('counts later payments from the day of a late one, if the unpaid period was already over', async () => {

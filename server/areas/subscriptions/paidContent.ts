@@ -15,7 +15,8 @@ import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers }
  */
 export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
-  if (begun !== planId) runPlanAutomations(clientId, id, planId)
+  if (begun === planId) endAddonLimit(clientId, planId)
+  else runPlanAutomations(clientId, id, planId)
   if (packsOf !== planId) {
     db.CardSubscriptions.change(id, draft => {
       draft.packsOf = planId
@@ -53,6 +54,17 @@ const begunPlansOf = ({ begun, hadPlans = begun ? [begun] : [] }: CardSubscripti
 export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscription) =>
   begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
+/** Ends a chat limit that came with an add-on. The limit of the plan then applies, if the plan has one. */
+function endAddonLimit(clientId: string, planId: string) {
+  if (!db.Clients.findOne(clientId)!.subscriptionData.configChat?.fromAddon) return
+  db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.configChat)
+  const { automations } = db.SubscriptionPlans.findOne(planId)!
+  runAutomations(
+    clientId,
+    automations.filter(({ type }) => type === 'limitChat'),
+  )
+}
+
 /**
  * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
  * `givePaidContent` with each payment.
@@ -72,10 +84,7 @@ export function runPlanAutomations(
   })
   const former = db.SubscriptionPlans.findOne(subscription.begun ?? '')
   const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
-  // The plan ends a chat limit that came with an add-on. The automations below can set another limit.
-  db.Clients.change(clientId, ({ subscriptionData }) => {
-    if (subscriptionData.configChat?.fromAddon) delete subscriptionData.configChat
-  })
+  endAddonLimit(clientId, planId)
   const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
   runAutomations(
     clientId,
