@@ -24,6 +24,11 @@ const MORE_DAYS = 5
 const ITEMS_PER_DAY = 2
 
 type Direction = 1 | -1
+/**
+ * The number of visible days from today on (1), and before today (-1). Stored here, so that a client who opens an item
+ * and returns sees the same days.
+ */
+const shownDays = { 1: ref(INITIAL_DAYS), [-1]: ref(INITIAL_DAYS) }
 
 /** Subscribes to the coming events, nutrition plans and reminders (1), or to past events (-1). */
 const subscribeItems = (direction: Direction, today: () => Day, limit: () => number) => {
@@ -51,7 +56,7 @@ const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
 })
 
 const createTimeline = (direction: Direction) => {
-  const days = ref(INITIAL_DAYS)
+  const days = shownDays[direction]
   const today = useToday()
   const limit = () => days.value * ITEMS_PER_DAY
   const pages = subscribeItems(direction, () => today.value, limit)
@@ -89,39 +94,30 @@ const createTimeline = (direction: Direction) => {
     showMore: () => {
       if (loadedDays.value === days.value) days.value += MORE_DAYS
     },
-    showFirstDays() {
-      days.value = INITIAL_DAYS
-    },
   }
 }
 
-/** The timelines that the client has opened. */
-const opened = new Map<Direction, { scope: EffectScope; timeline: ReturnType<typeof createTimeline> }>()
+let coming: { scope: EffectScope; timeline: ReturnType<typeof createTimeline> } | undefined
 accounts.onSignOut(() => {
-  for (const { scope } of opened.values()) scope.stop()
-  opened.clear()
+  coming?.scope.stop()
+  coming = undefined
 })
 
 /**
- * Loads a timeline, which then stays loaded until sign-out. A client who returns to it sees the same days, also if the
- * device is offline, and a new day has begun. After an error, loads the timeline again.
+ * Loads the coming days before the server has confirmed who the user is, which saves time. They stay loaded until
+ * sign-out, so that a client who returns sees them also offline, even if a new day has begun. After an error, they are
+ * loaded again.
  */
-const loadTimeline = (direction: Direction) => {
-  const known = opened.get(direction)
-  if (known && !known.timeline.error.value) return known.timeline
-  known?.scope.stop()
+export const preloadTimeline = () => {
+  if (coming && !coming.timeline.error.value) return coming.timeline
+  coming?.scope.stop()
   const scope = effectScope(true)
-  const timeline = scope.run(() => createTimeline(direction))!
-  opened.set(direction, { scope, timeline })
-  return timeline
+  coming = { scope, timeline: scope.run(() => createTimeline(1))! }
+  return coming.timeline
 }
-
-/** Loads the first days before the server has confirmed who the user is, which saves time. */
-export const preloadTimeline = () => void loadTimeline(1)
 
 /** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
-  const timeline = loadTimeline(direction)
-  if (!isReturning()) timeline.showFirstDays()
-  return timeline
+  if (!isReturning()) shownDays[direction].value = INITIAL_DAYS
+  return direction === 1 ? preloadTimeline() : createTimeline(direction)
 }
