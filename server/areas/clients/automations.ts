@@ -95,6 +95,7 @@ const effects: Effects = {
     const present = chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId))
     if (present.numLimitChat < 0) return
     store({
+      ...present,
       numLimitChat: Math.max(limit, present.numLimitChat),
       msgPendingSend: Math.max(limit, present.msgPendingSend),
     })
