@@ -1,5 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { willBeCharged } from '@/both/clientSubscription'
+import type { Automation } from '@/both/contract/automations'
+import type { PurchasedAddon } from '@/both/contract/clients'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
 import { setNow } from '../time/clock'
@@ -316,6 +318,24 @@ test('removes other participants from the copies of sessions in calendars', asyn
   completeOlderData()
   runDueWork()
   await vi.waitFor(() => expect(names()).toEqual([[ANNA], [BEN]]))
+})
+
+test('marks chat limits that came with an add-on, but not those that the team has set', () => {
+  const automations: Automation[] = [{ type: 'limitChat', numLimitChat: '0' }]
+  const ids = transaction(() => {
+    db.Addons.change('sampleAddon1', draft => (draft.automations = automations))
+    db.Secrets.remove('complete addonLimits')
+    return [0, 7].map(numLimitChat => {
+      const id = addGuest()
+      db.Clients.change(id, ({ subscriptionData }) => {
+        subscriptionData.purchasedAddons = [{ _id: 'sampleAddon1' } as PurchasedAddon]
+        subscriptionData.configChat = { numLimitChat, msgPendingSend: numLimitChat }
+      })
+      return id
+    })
+  })
+  completeOlderData()
+  expect(ids.map(id => !!dataOf(id).configChat!.fromAddon)).toEqual([true, false])
 })
 
 test('marks nutrition plans that were adapted for one client', async () => {

@@ -182,12 +182,32 @@ function markUnconfirmedClients() {
 }
 
 /**
+ * Marks chat limits that came with an add-on (`fromAddon`), so that the client's plan ends them. Earlier versions of the
+ * application did not store this, so the limit is compared with the add-ons that the client has bought.
+ */
+function markAddonLimits() {
+  for (const { _id, subscriptionData } of db.Clients.find({
+    'subscriptionData.purchasedAddons': { $ne: null },
+  })) {
+    const { configChat, purchasedAddons = [] } = subscriptionData
+    if (!configChat || configChat.numLimitChat < 0) continue
+    const automations = purchasedAddons.flatMap(addon => db.Addons.findOne(addon._id)?.automations ?? [])
+    const isFromAddon = automations.some(
+      automation =>
+        automation.type === 'limitChat' && Number(automation.numLimitChat) === configChat.numLimitChat,
+    )
+    if (isFromAddon) db.Clients.change(_id, draft => (draft.subscriptionData.configChat!.fromAddon = true))
+  }
+}
+
+/**
  * The functions that complete data. The name of each function is stored after it has run, so names must not be changed.
  */
 const COMPLETIONS = {
   farDates: correctFarDates,
   missingFields: completeFields,
   adaptedPlans: markAdaptedPlans,
+  addonLimits: markAddonLimits,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,
   leftOverPacks: renewLeftOverVouchers,

@@ -74,7 +74,10 @@ export const methods = defineMethods({
   updateConfigChatClient(caller, clientId, numLimitChat, msgPendingSend, start) {
     changeSubscription(caller, clientId, data => {
       const known = { ...chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId)) }
-      data.configChat = applyChanges(known, start, { numLimitChat, msgPendingSend })
+      const limits = applyChanges(known, start, { numLimitChat, msgPendingSend })
+      // If only the messages left in this month change, the limit of an add-on still ends with the client's next plan.
+      data.configChat =
+        limits.numLimitChat === known.numLimitChat ? { ...data.configChat, ...limits } : limits
     })
   },
   deassignPt(caller, memberId, clientId) {

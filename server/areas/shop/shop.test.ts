@@ -178,42 +178,37 @@ test('keeps a planned archiving when the client buys a product', async () => {
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
 })
 
-test('limits the chat of buyers of an add-on, but takes no messages away from clients with a plan', async () => {
-  const limitOf = (id: string) => db.Clients.findOne(id)!.subscriptionData.configChat
-  const limit: Automation = { id: 'limit', type: 'limitChat', numLimitChat: '5' }
-  const addon = { _id: addAddon({ automations: [limit] }) }
+const limitChat = (numLimitChat: string): Automation => ({ type: 'limitChat', numLimitChat })
+
+test('takes no messages away from a client with a plan who buys an add-on with fewer', async () => {
+  const addon = { _id: addAddon({ automations: [limitChat('5')] }) }
   const limits = { numLimitChat: 20, msgPendingSend: 3 }
   transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.configChat = limits)))
   await client.call('createInvoiceAddonIntent', addon, PROFESSIONAL, await cardOf(client))
-  expect(limitOf(CLIENT)).toEqual({ numLimitChat: 20, msgPendingSend: 5 })
+  const { configChat } = db.Clients.findOne(CLIENT)!.subscriptionData
+  expect(configChat).toEqual({ numLimitChat: 20, msgPendingSend: 5 })
+})
 
-  for (const isSetByTeam of [false, true]) {
-    const answers = answersOf(`chat.limit.${isSetByTeam}@example.com`)
-    await visitor.call(
-      'createInvoiceAddonIntent',
-      addon,
-      PROFESSIONAL,
-      await cardOf(visitor),
-      null,
-      null,
-      answers,
-    )
-    const { _id } = clientWith(answers.email)!
-    const buyer = await server.connectAs(answers.email)
-    await buyer.call('addMessage', { _content: 'Hola', _to: PROFESSIONAL, _target: 'clients' })
-    expect(limitOf(_id)).toMatchObject({ numLimitChat: 5, msgPendingSend: 4 })
-    if (isSetByTeam) await owner.call('updateConfigChatClient', _id, 0, 0)
-    await buyer.call(
-      'createSubscriptionIntent',
-      { _id: addPlan() },
-      PROFESSIONAL,
-      answers,
-      await cardOf(buyer),
-    )
-    expect(limitOf(_id), 'after buying a plan without a limit').toEqual(
-      isSetByTeam ? { numLimitChat: 0, msgPendingSend: 0 } : undefined,
-    )
-  }
+// The limit of the team is 60 messages.
+test.each<[string, addon: string, byTeam: [number, number] | undefined, number | undefined]>([
+  ['ends the limit of an add-on', '5', undefined, undefined],
+  ['ends it also if the team has given the client more messages for one month', '5', [5, 8], undefined],
+  ['keeps a limit that the team has set for the client', '5', [0, 0], 0],
+  ['keeps the limit of an add-on that allows more than the team', '100', undefined, 100],
+])('a plan without a chat limit %s', async (_, addonLimit, byTeam, left) => {
+  const answers = answersOf(`limit.${addonLimit}.${byTeam?.join('.')}@example.com`)
+  const addon = { _id: addAddon({ automations: [limitChat(addonLimit)] }) }
+  const card = await cardOf(visitor)
+  await visitor.call('createInvoiceAddonIntent', addon, PROFESSIONAL, card, null, null, answers)
+  const { _id } = clientWith(answers.email)!
+  const limitOf = () => db.Clients.findOne(_id)!.subscriptionData.configChat?.numLimitChat
+  expect(limitOf()).toBe(Number(addonLimit))
+  const buyer = await server.connectAs(answers.email)
+  await buyer.call('addMessage', { _content: 'Hola', _to: PROFESSIONAL, _target: 'clients' })
+  if (byTeam) await owner.call('updateConfigChatClient', _id, ...byTeam)
+  const plan = { _id: addPlan() }
+  await buyer.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, await cardOf(buyer))
+  expect(limitOf()).toBe(left)
 })
 
 test('shows a nutrition plan to a client who buys it again, in the newest version of the library', async () => {

@@ -1,4 +1,5 @@
 /** Gives clients what they have paid for: access, the automations of their plan, and its vouchers. */
+import { chatLimitsOf } from '@/both/chatLimits'
 import { endsPeriodEarly } from '@/both/clientSubscription'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -54,9 +55,15 @@ const begunPlansOf = ({ begun, hadPlans = begun ? [begun] : [] }: CardSubscripti
 export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscription) =>
   begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
-/** Ends a chat limit that came with an add-on. The limit of the plan then applies, if the plan has one. */
+/**
+ * Ends a chat limit that came with an add-on, unless it allows more messages than the team's limit. The limit of the
+ * plan then applies, if the plan has one.
+ */
 function endAddonLimit(clientId: string, planId: string) {
-  if (!db.Clients.findOne(clientId)!.subscriptionData.configChat?.fromAddon) return
+  const { configChat, professionalId } = db.Clients.findOne(clientId)!.subscriptionData
+  if (!configChat?.fromAddon) return
+  const { numLimitChat: teamLimit } = chatLimitsOf(undefined, db.Professionals.findOne(professionalId))
+  if (teamLimit >= 0 && teamLimit < configChat.numLimitChat) return
   db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.configChat)
   const { automations } = db.SubscriptionPlans.findOne(planId)!
   runAutomations(
