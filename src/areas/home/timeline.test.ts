@@ -71,3 +71,11 @@ it('still shows the days when the client returns, if the documents of a new day 
   session.signOut()
   expect(open().days.value).toHaveLength(0)
 })
+
+it('begins with the present day when the client returns after midnight', () => {
+  const open = () => effectScope().run(() => useTimeline(1))!.today.value
+  const before = open()
+  vi.useFakeTimers({ now: atNoon(dayAfter(today())) })
+  expect(open()).toBe(dayAfter(before))
+  vi.useRealTimers()
+})

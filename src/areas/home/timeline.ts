@@ -8,10 +8,9 @@ import type { Reminder } from '@/both/contract/teamItems'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
 import { accounts, subscribe } from '@/core/connection'
-import { startOfDay, type Day } from '@/core/helpers/days'
+import { startOfDay, today, updateToday, type Day } from '@/core/helpers/days'
 import { isReturning } from '@/core/routing'
 import { groupByDay, type DayGroup } from './dayGroups'
-import { useToday } from '@/core/helpers/useNow'
 
 /** An event, or the nutrition plan of a day. */
 export type TimelineItem = CalendarItem &
@@ -57,9 +56,9 @@ const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
 
 const createTimeline = (direction: Direction) => {
   const days = shownDays[direction]
-  const today = useToday()
+  const day = computed(today)
   const limit = () => days.value * ITEMS_PER_DAY
-  const pages = subscribeItems(direction, () => today.value, limit)
+  const pages = subscribeItems(direction, () => day.value, limit)
 
   /** The number of days that are already loaded. Lower than `days` while more days are loading. */
   const loadedDays = ref(0)
@@ -81,7 +80,7 @@ const createTimeline = (direction: Direction) => {
   })
   const isLoaded = computed(() => pages.every(({ of }) => of.ready) || groups.value.days.length > 0)
   return {
-    today,
+    today: day,
     isLoaded,
     error: computed(() => pages.find(({ of }) => of.error)?.of.error),
     days: computed(() => groups.value.days.slice(0, days.value)),
@@ -118,6 +117,7 @@ export const preloadTimeline = () => {
 
 /** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
+  updateToday()
   if (!isReturning()) shownDays[direction].value = INITIAL_DAYS
   return direction === 1 ? preloadTimeline() : createTimeline(direction)
 }
