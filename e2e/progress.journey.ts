@@ -65,6 +65,10 @@ it('a trainer adds a measure with a goal, deletes it, and sees the weight again'
   await panel.getByRole('button', { name: 'Eliminar medida' }).click()
   await confirm(page)
   await heading('Peso (kg)')
+  await panel.getByRole('button', { name: 'Cambiar el objetivo' }).click()
+  await page.keyboard.type('669')
+  await page.keyboard.press('Enter')
+  await panel.getByText('El máximo es 400').waitFor()
 })
 
 it('a client saves photos before they are uploaded, and they appear upright', async () => {

@@ -2,14 +2,20 @@
  * Reads measures from the progress records of a client. A record (`Check`) has the values of one day: the metrics that
  * the trainer has chosen, and the measurements of the body.
  */
+import { BODY_WEIGHT_BOUNDS, MEASURE, type Bounds } from '@/both/bounds'
 import type { Check, Metric } from '@/both/contract/evolution'
 import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
 import { storedNumber } from '@/both/storedNumber'
+import { BODY_WEIGHT } from '@/both/storedWords'
 import { storedDay } from '@/core/helpers/days'
 import { translateStoredWord } from '@/core/helpers/lang'
 import { business } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import type { ChartPoint } from '@/kit/chart'
+
+/** The permitted values of a metric that the trainer has chosen. */
+export const boundsOf = (metricId: string): Bounds =>
+  metricId === BODY_WEIGHT ? BODY_WEIGHT_BOUNDS : MEASURE
 
 /**
  * A value that can be shown over time: a metric that the trainer has defined, or a body measurement such as the waist.
