@@ -230,15 +230,20 @@ test('keeps an unpaid invoice after a change of plan, and gives the former plan 
 })
 
 test.each([
-  ['without a limit', [], undefined],
-  ['with a limit', [limitChat('20')], { numLimitChat: 20, msgPendingSend: 20 }],
-])('ends the chat limit of an add-on when a plan %s is paid late', async (_, automations, limits) => {
-  const id = addDebtor(automations)
-  transaction(() => runAutomations(id, [limitChat('0')], { bought: 'addon' }))
-  expect(dataOf(id).configChat).toMatchObject({ msgPendingSend: 0 })
-  await pay(urlFor(id))
-  expect([dataOf(id).status, dataOf(id).configChat]).toEqual(['active', limits])
-})
+  ['without a limit', [], '0', undefined],
+  ['with a limit', [limitChat('20')], '0', 20],
+  ['with more messages than the team', [limitChat('200')], '100', 200],
+  ['with fewer messages', [limitChat('20')], '30', 30],
+])(
+  'gives the client the higher chat limit if a plan %s is paid after an add-on',
+  async (_, automations, ofAddon, left) => {
+    const id = addDebtor(automations)
+    transaction(() => runAutomations(id, [limitChat(ofAddon)], { bought: 'addon' }))
+    expect(dataOf(id).configChat).toMatchObject({ msgPendingSend: Number(ofAddon) })
+    await pay(urlFor(id))
+    expect([dataOf(id).status, dataOf(id).configChat?.numLimitChat]).toEqual(['active', left])
+  },
+)
 
 test('counts later payments from the day of a late one, if the unpaid period was already over', async () => {
   const id = addClientIn('Europe/Madrid')

@@ -56,20 +56,22 @@ export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscri
   begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
 /**
- * Ends a chat limit that came with an add-on, unless it allows more messages than the team's limit. The limit of the
- * plan then applies, if the plan has one.
+ * Ends a chat limit that came with an add-on, unless it allows more messages than the limit that then applies: the limit
+ * of the plan or, if the plan has none, the limit of the team.
  */
 function endAddonLimit(clientId: string, planId: string) {
   const { configChat, professionalId } = db.Clients.findOne(clientId)!.subscriptionData
   if (!configChat?.fromAddon) return
-  const { numLimitChat: teamLimit } = chatLimitsOf(undefined, db.Professionals.findOne(professionalId))
-  if (teamLimit >= 0 && teamLimit < configChat.numLimitChat) return
   db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.configChat)
   const { automations } = db.SubscriptionPlans.findOne(planId)!
   runAutomations(
     clientId,
     automations.filter(({ type }) => type === 'limitChat'),
   )
+  const { configChat: ofPlan } = db.Clients.findOne(clientId)!.subscriptionData
+  const { numLimitChat } = chatLimitsOf(ofPlan, db.Professionals.findOne(professionalId))
+  if (numLimitChat < 0 || numLimitChat >= configChat.numLimitChat) return
+  db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
 }
 
 /**
