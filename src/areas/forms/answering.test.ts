@@ -22,6 +22,7 @@ it('keeps the answers of questions with the same text apart', () => {
   const answers = answersTo(asked('Why?', 'Why?'), 'reasons')
   answers.value = ['', 'b']
   expect(answers.value).toEqual(['', 'b'])
+  expect(answersTo(asked('What?', 'Why?', 'Why?'), 'reasons').value).toEqual(['', '', 'b'])
 })
 
 it('shares the answers with a window that still runs an older version, which keeps them without questions', () => {

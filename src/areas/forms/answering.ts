@@ -13,18 +13,20 @@ export const combineAnswers = (questions: Questions, answers: readonly string[])
 
 /**
  * Returns the answers that were kept on this device, in the order of the questions. The trainer may have changed the
- * questions since the client answered them.
+ * questions since the client answered them. Questions with the same text get their answers in the same order.
  */
 const findAnswers = (
   questions: Questions,
   answers: readonly string[] = [],
   answeredQuestions: Questions = questions,
-) =>
-  questions.map(({ question }, at) => {
-    const isInPlace = answeredQuestions[at]?.question === question
-    const answeredAt = isInPlace ? at : answeredQuestions.findIndex(each => each.question === question)
-    return answers[answeredAt] ?? ''
+) => {
+  const unused = new Set(combineAnswers(answeredQuestions, answers))
+  return questions.map(({ question }) => {
+    const found = [...unused].find(each => each.question === question)
+    if (found) unused.delete(found)
+    return found?.answer ?? ''
   })
+}
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 const drafts = sessionKeys<readonly string[]>('form-answers-', onDevice)
