@@ -52,6 +52,11 @@ const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.
 const teamOfClient = (clientId: string) =>
   presentMembers(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
 
+const limitsOf = ({ numLimitChat }: AutomationOf<'limitChat'>) => {
+  const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
+  return { numLimitChat: limit, msgPendingSend: limit }
+}
+
 const effects: Effects = {
   iniChat: (clientId, { message }) => schedule({ kind: 'greet', at: now(), payload: { clientId, message } }),
   clientTags: (clientId, { tags, overWriteTags }, { finishedTags }) => {
@@ -83,9 +88,9 @@ const effects: Effects = {
     if (program) giveProgram({ program, clientId, by, start })
   },
   groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
-  limitChat(clientId, { numLimitChat }, { bought }) {
-    const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
-    const limits = { numLimitChat: limit, msgPendingSend: limit }
+  limitChat(clientId, automation, { bought }) {
+    const limits = limitsOf(automation)
+    const { numLimitChat: limit } = limits
     const store = (configChat: Client['subscriptionData']['configChat']) =>
       changeClient(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
     if (bought !== 'addon' || limit < 0) return store(limits)
@@ -155,6 +160,20 @@ export function runAutomations(
 ) {
   for (const automation of automations)
     (effects[automation.type] as AnyEffect)(clientId, automation, { ...origin, finishedTags })
+}
+
+/**
+ * Ends a chat limit that came with an add-on, unless it allows more messages than the limit that then applies: the limit
+ * in the automations of the client's plan or, if they have none, the limit of the team.
+ */
+export function endAddonLimit(clientId: string, automations: readonly Automation[]) {
+  const { configChat, professionalId } = db.Clients.findOne(clientId)!.subscriptionData
+  if (!configChat?.fromAddon) return
+  const ofPlan = automations.find(({ type }) => type === 'limitChat') as AutomationOf<'limitChat'> | undefined
+  const limits = ofPlan && limitsOf(ofPlan)
+  const { numLimitChat } = chatLimitsOf(limits, db.Professionals.findOne(professionalId))
+  if (numLimitChat >= 0 && numLimitChat < configChat.numLimitChat) return
+  changeClient(clientId, ({ subscriptionData }) => (subscriptionData.configChat = limits))
 }
 
 export const tagNamed = (professionalId: string, name: string) =>

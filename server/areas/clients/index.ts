@@ -1,7 +1,7 @@
 export { archiveAfter, clearOutdatedArchivings } from './archiving'
 export { assignCarers } from './carers'
 export { careOf, clientsInCare } from './careTimes'
-export { giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
+export { endAddonLimit, giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export {
   announceClient,

@@ -1,5 +1,4 @@
 /** Gives clients what they have paid for: access, the automations of their plan, and its vouchers. */
-import { chatLimitsOf } from '@/both/chatLimits'
 import { endsPeriodEarly } from '@/both/clientSubscription'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -7,7 +6,7 @@ import type { Plan } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import type { CardSubscription } from '../../store/serverTables'
 import { db } from '../../store/store'
-import { announceReturn, announceStay, runAutomations } from '../clients'
+import { announceReturn, announceStay, endAddonLimit, runAutomations } from '../clients'
 import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers } from '../vouchers'
 
 /**
@@ -16,8 +15,8 @@ import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers }
  */
 export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
-  if (begun === planId) endAddonLimit(clientId, planId)
-  else runPlanAutomations(clientId, id, planId)
+  if (begun !== planId) runPlanAutomations(clientId, id, planId)
+  else endAddonLimit(clientId, db.SubscriptionPlans.findOne(planId)!.automations)
   if (packsOf !== planId) {
     db.CardSubscriptions.change(id, draft => {
       draft.packsOf = planId
@@ -56,25 +55,6 @@ export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscri
   begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
 /**
- * Ends a chat limit that came with an add-on, unless it allows more messages than the limit that then applies: the limit
- * of the plan or, if the plan has none, the limit of the team.
- */
-function endAddonLimit(clientId: string, planId: string) {
-  const { configChat, professionalId } = db.Clients.findOne(clientId)!.subscriptionData
-  if (!configChat?.fromAddon) return
-  db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.configChat)
-  const { automations } = db.SubscriptionPlans.findOne(planId)!
-  runAutomations(
-    clientId,
-    automations.filter(({ type }) => type === 'limitChat'),
-  )
-  const { configChat: ofPlan } = db.Clients.findOne(clientId)!.subscriptionData
-  const { numLimitChat } = chatLimitsOf(ofPlan, db.Professionals.findOne(professionalId))
-  if (numLimitChat < 0 || numLimitChat >= configChat.numLimitChat) return
-  db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
-}
-
-/**
  * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
  * `givePaidContent` with each payment.
  */
@@ -93,13 +73,13 @@ export function runPlanAutomations(
   })
   const former = db.SubscriptionPlans.findOne(subscription.begun ?? '')
   const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
-  endAddonLimit(clientId, planId)
   const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
   runAutomations(
     clientId,
     plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
     { productId: planId, bought: hadNutrition ? undefined : 'subscription' },
   )
+  endAddonLimit(clientId, plan.automations)
 }
 
 /** Cancels an archiving that the team has planned for a later day, if any, and tells the owner. */

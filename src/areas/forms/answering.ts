@@ -40,7 +40,7 @@ const answeredQuestions = sessionKeys<Questions>('form-questions-', onDevice)
 export const useKeptAnswers = (questions: () => Questions, draftIds: () => readonly string[]) => {
   const answers = computed({
     get() {
-      const id = draftIds().find(each => drafts(each).value) ?? ''
+      const id = draftIds().find(each => drafts(each).value) ?? draftIds()[0]!
       return findAnswers(questions(), drafts(id).value, answeredQuestions(id).value)
     },
     set(newAnswers) {

@@ -117,6 +117,7 @@ export const preloadTimeline = () => {
 
 /** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
+  // A phone that has just resumed the app may still show the day before.
   updateToday()
   if (!isReturning()) shownDays[direction].value = INITIAL_DAYS
   return direction === 1 ? preloadTimeline() : createTimeline(direction)
