@@ -136,6 +136,20 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   expect(db.Outbox.count(isLost)).toBe(mailsBefore + 1)
 })
 
+it('keeps a booked hour taken when a colleague takes over the offer or the session', async () => {
+  const { owner, client } = server
+  const [ill, colleague] = COLLABORATORS as [string, string]
+  const offerId = await owner.call('createAppointment', { appointment: offered(ill) })
+  const [nine, ten] = await free(client, offerId)
+  const sessionId = await book(client, offerId, nine!)
+  await owner.call('updateAppointment', { appointment: { ...offered(colleague), _id: offerId } })
+  expect(await free(client, offerId)).toEqual([ten])
+  await owner.call('editMeeting', { _liveSessionId: sessionId, profId: PROFESSIONAL })
+  expect(await free(client, offerId)).toEqual([ten])
+  await client.call('removeParticipantLiveSession', sessionId, CLIENT, false, true)
+  expect(await free(client, offerId)).toEqual([nine, ten])
+})
+
 it('keeps the time around a booked hour free in other offers, too', async () => {
   const { owner, client } = server
   const rested = { ...offered(), durationAfter: minutes(15) }

@@ -194,11 +194,21 @@ const marginsOf = ({ fromAppointment }: Busy) => {
   return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
 }
 
-/** Returns the times at which a team member is busy. An item with a duration of -1 lasts the whole day. */
-function busyTimes(owner: string, zone: string, from: Date, until: Date): TimeSpan[] {
+/**
+ * Returns the times at which nobody can book an offer, because its owner is busy or the hour is already booked. A booked
+ * hour stays taken if another team member takes over the offer or the session. An item with a duration of -1 lasts the
+ * whole day.
+ */
+function busyTimes(
+  { _id: fromAppointment, owner }: Appointment,
+  zone: string,
+  from: Date,
+  until: Date,
+): TimeSpan[] {
   const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
   const items: Busy[] = [
     ...db.LiveSessions.find({ owner, date, ...NOT_REMOVED }),
+    ...db.LiveSessions.find({ fromAppointment, date, ...NOT_REMOVED }),
     ...db.CalEventsProf.find({ owner, date, ...NOT_REMOVED }),
     ...db.CalEventsProf.find({ participants: owner, date, ...NOT_REMOVED }),
     ...db.PrivateEvents.find({ owner, date, ...NOT_REMOVED }),
@@ -226,7 +236,7 @@ function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)
   const business = db.Professionals.findOne(owner?.subscriptionData?.teamProfessional ?? offer.owner) ?? {}
   const zone = zoneOfOffer(offer)
-  const busy = busyTimes(offer.owner, zone, new Date(first.getTime() - DAY), new Date(last.getTime() + DAY))
+  const busy = busyTimes(offer, zone, new Date(first.getTime() - DAY), new Date(last.getTime() + DAY))
   return (from: Date, until: Date): Slot[] => {
     // If the client is in another time zone, the client's day covers parts of two days of the offer.
     const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))
