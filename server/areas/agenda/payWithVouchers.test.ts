@@ -501,6 +501,20 @@ it('shows the trainer clients with unpaid places until a voucher pays', async ()
   expect(await shown()).toEqual([])
 })
 
+it('pays for a past place with the session that the trainer uses by hand for the same day', async () => {
+  const held = await add(1)
+  at('2027-01-12T10:00:00Z')
+  const { id: voucherId } = await give('ten')
+  const use = (sessionDate: string) =>
+    server.owner.call('redeemSessionVoucherToClient', CLIENT, { voucherId, sessionDate, comment: '' }, false)
+  await use('2027-01-10')
+  expect(findUnpaidSessions(CLIENT).map(({ _id }) => _id)).toEqual([held])
+  await use('2027-01-11')
+  expect(findUnpaidSessions(CLIENT)).toEqual([])
+  await removeClient(held)
+  expect(voucherNamed('ten').redeemDates).toMatchObject([{ sessionDate: new Date('2027-01-10') }])
+})
+
 it('does not announce that the next voucher will pay for a session that was held before the first one', async () => {
   const held = await add(-1, { participants: [] })
   await give('month', MONTHLY)

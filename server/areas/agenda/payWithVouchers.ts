@@ -9,7 +9,8 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db, type ChangeOf } from '../../store/store'
-import { removeUsedSession } from '../vouchers'
+import { dayIn } from '../../time/timeZones'
+import { removeUsedSession, zoneOfClient } from '../vouchers'
 import { vouchersForSessions } from './vouchersForSessions'
 import { payWith, type Booking, type Payment } from './placePayments'
 
@@ -99,6 +100,33 @@ function endPayments(
 }
 
 /**
+ * Pays for past unpaid places with sessions that a trainer has just deducted by hand for the same day. Otherwise these
+ * places would still be shown as unpaid, and the client could be charged twice.
+ */
+function payByHand(
+  client: Client,
+  before: readonly SessionVoucher[] = [],
+  after: readonly SessionVoucher[] = [],
+) {
+  const booked = sessionsOf(client._id).map(session => bookingOf(session, client._id)?.redeemId)
+  const known = new Set([...usesOf(before), ...booked])
+  for (const { id: voucherId, redeemDates = [] } of after)
+    for (const { id: redeemId, sessionDate, categorySession: type } of redeemDates) {
+      if (known.has(redeemId)) continue
+      const unpaid = sessionsAwaitingVoucher(client._id).find(
+        ({ date, categorySession }) =>
+          date <= now() &&
+          +new Date(dayIn(zoneOfClient(client), date)) === +sessionDate &&
+          (!type || type._id === categorySession?._id),
+      )
+      if (!unpaid) continue
+      db.LiveSessions.change(unpaid._id, draft => {
+        Object.assign(bookingOf(draft, client._id)!, NOT_WAITING, { voucherId, redeemId })
+      })
+    }
+}
+
+/**
  * Returns the ids of the participants for whom a voucher has to be found. If the date or the type of the session has
  * changed, these are all participants who wait for a voucher. Otherwise, these are the participants who have just begun
  * to wait.
@@ -125,6 +153,7 @@ export function payWithVouchers(changes: readonly ChangeOf<'LiveSessions' | 'Cli
     // session that is still unpaid.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
     endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
+    payByHand(after, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
     clientIds.add(after._id)
   }
   payForSessions(clientIds)

@@ -33,6 +33,7 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 // free        the session begins to take vouchers                                  waiting
 // waiting     the session ceases to take vouchers                                  free
 //             a voucher can pay (`payWithVouchers.ts`)                             paid
+//             the team uses a session of a voucher by hand for the same day        paid
 // paid        canceled in time, removed by the team, or the session is canceled    given back
 //             canceled too late                                                    kept
 //             canceled too late, then added again and removed by the team          kept
