@@ -1,6 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { willBeCharged } from '@/both/clientSubscription'
-import type { Automation } from '@/both/contract/automations'
 import type { PurchasedAddon } from '@/both/contract/clients'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
@@ -320,22 +319,25 @@ test('removes other participants from the copies of sessions in calendars', asyn
   await vi.waitFor(() => expect(names()).toEqual([[ANNA], [BEN]]))
 })
 
-test('marks chat limits that came with an add-on, but not those that the team has set', () => {
-  const automations: Automation[] = [{ type: 'limitChat', numLimitChat: '0' }]
-  const ids = transaction(() => {
-    db.Addons.change('sampleAddon1', draft => (draft.automations = automations))
-    db.Secrets.remove('complete addonLimits')
-    return [0, 7].map(numLimitChat => {
-      const id = addGuest()
+test('finds the plan or add-on with which a chat limit came, but none for a limit that the team has set', () => {
+  const limited = addPlan({ automations: [{ type: 'limitChat', numLimitChat: '10' }] })
+  const addon = 'sampleAddon1'
+  const ids = [10, 0, 7].map(numLimitChat => {
+    const id = addGuest()
+    buy(id, addPlan())
+    transaction(() => {
+      db.Addons.change(addon, draft => (draft.automations = [{ type: 'limitChat', numLimitChat: '0' }]))
+      db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.hadPlans = [limited]))
       db.Clients.change(id, ({ subscriptionData }) => {
-        subscriptionData.purchasedAddons = [{ _id: 'sampleAddon1' } as PurchasedAddon]
-        subscriptionData.configChat = { numLimitChat, msgPendingSend: numLimitChat }
+        subscriptionData.purchasedAddons = [{ _id: addon } as PurchasedAddon]
+        subscriptionData.configChat = { numLimitChat, msgPendingSend: 0 }
       })
-      return id
     })
+    return id
   })
+  transaction(() => db.Secrets.remove('complete productLimits'))
   completeOlderData()
-  expect(ids.map(id => !!dataOf(id).configChat!.fromAddon)).toEqual([true, false])
+  expect(ids.map(id => dataOf(id).configChat!.productId)).toEqual([limited, addon, undefined])
 })
 
 test('marks nutrition plans that were adapted for one client', async () => {

@@ -182,21 +182,25 @@ function markUnconfirmedClients() {
 }
 
 /**
- * Marks chat limits that came with an add-on (`fromAddon`), so that the client's plan ends them. Earlier versions of the
- * application did not store this, so the limit is compared with the add-ons that the client has bought.
+ * Adds the plan or add-on to chat limits that came with one, so that the client's next plan ends them. Earlier versions of
+ * the application did not store it, so the limit is compared with those of the products that the client has or had.
  */
-function markAddonLimits() {
-  for (const { _id, subscriptionData } of db.Clients.find({
-    'subscriptionData.purchasedAddons': { $ne: null },
-  })) {
-    const { configChat, purchasedAddons = [] } = subscriptionData
-    if (!configChat || configChat.numLimitChat < 0) continue
-    const automations = purchasedAddons.flatMap(addon => db.Addons.findOne(addon._id)?.automations ?? [])
-    const isFromAddon = automations.some(
-      automation =>
-        automation.type === 'limitChat' && Number(automation.numLimitChat) === configChat.numLimitChat,
+function addProductsToLimits() {
+  for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.configChat': { $ne: null } })) {
+    const { configChat, stripeSubscription, purchasedAddons = [] } = subscriptionData
+    const { numLimitChat, msgPendingSend } = configChat!
+    const { begun = '', hadPlans = [] } = db.CardSubscriptions.findOne(stripeSubscription ?? '') ?? {}
+    const products = [
+      ...[begun, ...hadPlans].map(id => db.SubscriptionPlans.findOne(id)),
+      ...purchasedAddons.map(addon => db.Addons.findOne(addon._id)),
+    ]
+    const product = products.find(product =>
+      product?.automations?.some(
+        automation => automation.type === 'limitChat' && Number(automation.numLimitChat) === numLimitChat,
+      ),
     )
-    if (isFromAddon) db.Clients.change(_id, draft => (draft.subscriptionData.configChat!.fromAddon = true))
+    const limits = { numLimitChat, msgPendingSend, productId: product?._id }
+    db.Clients.change(_id, draft => (draft.subscriptionData.configChat = limits))
   }
 }
 
@@ -207,13 +211,13 @@ const COMPLETIONS = {
   farDates: correctFarDates,
   missingFields: completeFields,
   adaptedPlans: markAdaptedPlans,
-  addonLimits: markAddonLimits,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,
   leftOverPacks: renewLeftOverVouchers,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: addPlanIds,
+  productLimits: addProductsToLimits,
   paidPlans: addPlansToInvoices,
   packs: completeVouchers,
   lastPacks: storeLastVoucherDates,

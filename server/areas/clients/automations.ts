@@ -2,8 +2,6 @@
  * Automations are the things that clients automatically get with a tag, a plan or an add-on, for example a program, a
  * form, a voucher or other tags. `effects` has a function for each type of automation.
  */
-import { chatLimitsOf } from '@/both/chatLimits'
-import { isRunningAt } from '@/both/clientSubscription'
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
@@ -27,6 +25,7 @@ import { sendForm, waitsForAnswers } from '../forms'
 import { giveVoucher, zoneOfClient } from '../vouchers'
 import { archiveAfter } from './archiving'
 import { addCarers } from './carers'
+import { giveAddonLimit, giveLimit } from './productLimits'
 import { updateClientTagsOfProfessional } from './usedTags'
 
 /**
@@ -51,11 +50,6 @@ const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.
 
 const teamOfClient = (clientId: string) =>
   presentMembers(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
-
-const limitsOf = ({ numLimitChat }: AutomationOf<'limitChat'>) => {
-  const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
-  return { numLimitChat: limit, msgPendingSend: limit }
-}
 
 const effects: Effects = {
   iniChat: (clientId, { message }) => schedule({ kind: 'greet', at: now(), payload: { clientId, message } }),
@@ -88,23 +82,8 @@ const effects: Effects = {
     if (program) giveProgram({ program, clientId, by, start })
   },
   groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
-  limitChat(clientId, automation, { bought }) {
-    const limits = limitsOf(automation)
-    const { numLimitChat: limit } = limits
-    const store = (configChat: Client['subscriptionData']['configChat']) =>
-      changeClient(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
-    if (bought !== 'addon' || limit < 0) return store(limits)
-    const { subscriptionData: data } = db.Clients.findOne(clientId)!
-    if (!isRunningAt(data, now())) return store({ ...limits, fromAddon: true })
-    // An add-on takes no messages away from clients with a running plan.
-    const present = chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId))
-    if (present.numLimitChat < 0) return
-    store({
-      ...present,
-      numLimitChat: Math.max(limit, present.numLimitChat),
-      msgPendingSend: Math.max(limit, present.msgPendingSend),
-    })
-  },
+  limitChat: (clientId, automation, { bought, productId }) =>
+    (bought === 'addon' ? giveAddonLimit : giveLimit)(clientId, automation, productId),
   archiveClient: (clientId, { days }) => {
     const at = now()
     at.setDate(at.getDate() + Number(days))
@@ -160,20 +139,6 @@ export function runAutomations(
 ) {
   for (const automation of automations)
     (effects[automation.type] as AnyEffect)(clientId, automation, { ...origin, finishedTags })
-}
-
-/**
- * Ends a chat limit that came with an add-on, unless it allows more messages than the limit that then applies: the limit
- * in the automations of the client's plan or, if they have none, the limit of the team.
- */
-export function endAddonLimit(clientId: string, automations: readonly Automation[]) {
-  const { configChat, professionalId } = db.Clients.findOne(clientId)!.subscriptionData
-  if (!configChat?.fromAddon) return
-  const ofPlan = automations.find(({ type }) => type === 'limitChat') as AutomationOf<'limitChat'> | undefined
-  const limits = ofPlan && limitsOf(ofPlan)
-  const { numLimitChat } = chatLimitsOf(limits, db.Professionals.findOne(professionalId))
-  if (numLimitChat >= 0 && numLimitChat < configChat.numLimitChat) return
-  changeClient(clientId, ({ subscriptionData }) => (subscriptionData.configChat = limits))
 }
 
 export const tagNamed = (professionalId: string, name: string) =>

@@ -75,7 +75,7 @@ export const methods = defineMethods({
     changeSubscription(caller, clientId, data => {
       const known = { ...chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId)) }
       const limits = applyChanges(known, start, { numLimitChat, msgPendingSend })
-      // If only the messages left in this month change, the limit of an add-on still ends with the client's next plan.
+      // If only the messages left in this month change, the limit of a plan or add-on still ends with the next plan.
       data.configChat =
         limits.numLimitChat === known.numLimitChat ? { ...data.configChat, ...limits } : limits
     })

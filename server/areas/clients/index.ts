@@ -1,7 +1,7 @@
 export { archiveAfter, clearOutdatedArchivings } from './archiving'
 export { assignCarers } from './carers'
 export { careOf, clientsInCare } from './careTimes'
-export { endAddonLimit, giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
+export { giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export {
   announceClient,
@@ -15,5 +15,6 @@ export {
 export { removeClient } from './clientRemoval'
 export { cancelPlan } from './clients'
 export { tellPlanNews, tellServiceStart } from './planMails'
+export { endFormerLimit, keepPaidLimit } from './productLimits'
 export { markUnconfirmed } from './unconfirmedClients'
 export { addClient, carersIn, insertClient, findSignerRole } from './newClients'

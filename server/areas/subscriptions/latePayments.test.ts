@@ -238,7 +238,9 @@ test.each([
   'gives the client the higher chat limit if a plan %s is paid after an add-on',
   async (_, automations, ofAddon, left) => {
     const id = addDebtor(automations)
-    transaction(() => runAutomations(id, [limitChat(ofAddon)], { bought: 'addon' }))
+    transaction(() =>
+      runAutomations(id, [limitChat(ofAddon)], { bought: 'addon', productId: 'sampleAddon1' }),
+    )
     expect(dataOf(id).configChat).toMatchObject({ msgPendingSend: Number(ofAddon) })
     await pay(urlFor(id))
     expect([dataOf(id).status, dataOf(id).configChat?.numLimitChat]).toEqual(['active', left])

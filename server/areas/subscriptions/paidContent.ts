@@ -6,7 +6,7 @@ import type { Plan } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import type { CardSubscription } from '../../store/serverTables'
 import { db } from '../../store/store'
-import { announceReturn, announceStay, endAddonLimit, runAutomations } from '../clients'
+import { announceReturn, announceStay, endFormerLimit, runAutomations } from '../clients'
 import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers } from '../vouchers'
 
 /**
@@ -16,7 +16,7 @@ import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers }
 export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
   if (begun !== planId) runPlanAutomations(clientId, id, planId)
-  else endAddonLimit(clientId, db.SubscriptionPlans.findOne(planId)!.automations)
+  else endFormerLimit(clientId, db.SubscriptionPlans.findOne(planId)!)
   if (packsOf !== planId) {
     db.CardSubscriptions.change(id, draft => {
       draft.packsOf = planId
@@ -79,7 +79,7 @@ export function runPlanAutomations(
     plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
     { productId: planId, bought: hadNutrition ? undefined : 'subscription' },
   )
-  endAddonLimit(clientId, plan.automations)
+  endFormerLimit(clientId, plan)
 }
 
 /** Cancels an archiving that the team has planned for a later day, if any, and tells the owner. */

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { setNow } from '../../time/clock'
@@ -8,6 +9,7 @@ import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
+import { runAutomations } from '../clients'
 import { openInvoiceUrl } from '.'
 import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 
@@ -152,6 +154,58 @@ test('gives only paid vouchers to a client who changes plans several times', asy
   expect(dataOf(id).sessionVouchers).toBeUndefined()
   at('2027-02-07T12:00:00Z')
   expect(dataOf(id).sessionVouchers).toMatchObject([{ name: 'Dos' }])
+})
+
+test.each([
+  ['ends with the former plan', '10', undefined, undefined, [undefined, undefined]],
+  ['stays if the team has set it for the client', '10', undefined, 50, [50, 50]],
+  ['rises immediately', '10', '30', undefined, [30, 30]],
+  ['falls only with the next payment', '30', '10', undefined, [30, 10]],
+  ['begins only with the next payment', undefined, '10', undefined, [60, 10]],
+])('a chat limit %s after a change of plan', async (_, former, next, byTeam, [now, later]) => {
+  const limit = (numLimitChat?: string) =>
+    addPlan({
+      name: `${numLimitChat}`,
+      automations: numLimitChat ? [{ type: 'limitChat', numLimitChat }] : [],
+    })
+  const limitOf = () => dataOf(id).configChat?.numLimitChat
+  const id = addGuest()
+  buy(id, limit(former))
+  await owner.call('stripeInitiateService', id, null)
+  if (byTeam) await owner.call('updateConfigChatClient', id, byTeam, byTeam)
+  await owner.call('stripeChangeToOtherSub', id, null, limit(next))
+  expect(limitOf()).toBe(now)
+  at('2027-03-01T10:00:00Z')
+  expect(limitOf()).toBe(later)
+})
+
+test('a chat limit of an add-on, a tag or the team outlasts the former plan', async () => {
+  const limitChat = (numLimitChat: string): Automation => ({ type: 'limitChat', numLimitChat })
+  transaction(() =>
+    db.Tags.insert({
+      name: 'poco',
+      type: 'client',
+      professionalId: PROFESSIONAL,
+      automations: [limitChat('5')],
+      createdAt: START,
+    }),
+  )
+  const ids = [addGuest(), addGuest(), addGuest()] as const
+  const [withAddon, withTag, byTeam] = ids
+  for (const id of ids) {
+    buy(id, addPlan({ automations: [limitChat('10')] }))
+    await owner.call('stripeInitiateService', id, null)
+  }
+  const giveAddon = (id: string, limit: string) =>
+    transaction(() => runAutomations(id, [limitChat(limit)], { bought: 'addon', productId: 'sampleAddon1' }))
+  giveAddon(withAddon, '100')
+  await owner.call('updateConfigChatClient', byTeam, 20, 20)
+  giveAddon(byTeam, '30')
+  for (const id of [withAddon, byTeam]) await owner.call('stripeChangeToOtherSub', id, null, addPlan())
+  const givesTag: Automation = { type: 'clientTags', tags: ['poco'] }
+  await owner.call('stripeChangeToOtherSub', withTag, null, addPlan({ automations: [givesTag] }))
+  at('2027-03-01T10:00:00Z')
+  expect(ids.map(id => dataOf(id).configChat?.numLimitChat)).toEqual([100, 5, 30])
 })
 
 test('ends a plan that is not paid in time, and keeps an invoice open only for a period that was used', async () => {

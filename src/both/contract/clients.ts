@@ -220,8 +220,8 @@ export const clientShape = z.looseObject({
       .looseObject({
         numLimitChat: z.number(),
         msgPendingSend: z.number(),
-        /** Whether the limit came with an add-on. The client's next plan ends such a limit. */
-        fromAddon: z.boolean().optional(),
+        /** The plan or add-on with which the limit came. The client's next plan ends such a limit. */
+        productId: z.string().optional(),
       })
       .optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
