@@ -183,7 +183,8 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
 function mergeInvitation(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   const before = findOpenInvitation(guest)
   const { tags: formerTags = [], tagsBy = 'professional' } = before ?? {}
-  const tags = [...new Set([...formerTags, ...checkChosenTags(caller, guest.tags ?? [], formerTags)])]
+  // The new tags come first, because a sign-up runs only the automations of the first tag.
+  const tags = [...new Set([...checkChosenTags(caller, guest.tags ?? [], formerTags), ...formerTags])]
   const services = [...new Set([...(before?.services ?? []), ...(guest.services ?? [])])]
   const isByOwner = caller.role === 'professional' || (formerTags.length > 0 && tagsBy === 'professional')
   return {

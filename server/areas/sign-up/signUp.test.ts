@@ -1,4 +1,4 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { checkoutPath } from '@/both/checkoutLink'
 import { encode } from '@/both/codec'
 import { LIMITS } from '@/both/contract/define'
@@ -135,6 +135,24 @@ test('gives the tags of both invitations to a client who signs up by the first o
   expect(stored(await signUp(person.email, ['online'], first)).tags).toEqual(['maratón 2027', 'online'])
 })
 
+test('runs the automations of the tag with which the team has invited a client last', async () => {
+  const services = { online: ['Nutrición'], 'maratón 2027': ['Entrenamiento'] }
+  const person = { email: 'corrected@example.com', name: 'Ana', surname: 'Mas', type: 'client' as const }
+  for (const [name, given] of Object.entries(services)) {
+    const { _id, automations } = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!
+    const setAutomations = (wanted: typeof automations) =>
+      transaction(() => db.Tags.change(_id, tag => (tag.automations = wanted)))
+    setAutomations([{ type: 'clientServices', services: given }])
+    onTestFinished(() => void setAutomations(automations))
+    await owner.call('addGuest', { _guest: { ...person, tags: [name] } })
+  }
+  const link = mailedLink()
+  const tags = ['tags[0]', 'tags[1]'].map(name => new URL(link).searchParams.get(name)!)
+  const client = stored(await signUp(person.email, tags, link))
+  expect(client.personalData.services).toEqual(services['maratón 2027'])
+  expect([...client.tags!].sort()).toEqual(['maratón 2027', 'online'])
+})
+
 test('accepts the tags of a link only if the team has created the link', async () => {
   const seal = await owner.call('sealTags', ['online', 'maratón 2027'])
   const linkWith = (seal: string) => `http://example.com/checkout-form/demo?seal=${seal}`
@@ -182,7 +200,7 @@ test('merges the invitations of two team members, but lets only the owner change
   const { url } = await invite(collaborator, second)
   expect(invitation()).toMatchObject({
     surname: 'Mas',
-    tags: ['online', 'maratón 2027'],
+    tags: ['maratón 2027', 'online'],
     services: ['Nutrición', 'Entrenamiento'],
     collaboratorId: [theirs],
   })
@@ -190,7 +208,7 @@ test('merges the invitations of two team members, but lets only the owner change
   const add = () => collaborator.call('createClient', record, PROFESSIONAL, person.email, 'clientInvitation')
   expect(await codeOf(add())).toBe('invitedByTeam')
   await invite(owner, {})
-  expect(invitation()).toMatchObject({ tags: ['online', 'maratón 2027'], collaboratorId: [theirs] })
+  expect(invitation()).toMatchObject({ tags: ['maratón 2027', 'online'], collaboratorId: [theirs] })
   const id = await signUp(person.email, ['online', 'maratón 2027'], `http://example.com${url}`)
   expect(stored(id)).toMatchObject({
     subscriptionData: { collaboratorId: [theirs] },
