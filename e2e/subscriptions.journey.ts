@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, clientId } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
-import { buy } from '../server/testingPlans'
+import { addGuest, buy } from '../server/testingPlans'
 import { dateInText } from '../server/texts'
 import { answer } from './questions'
 import { startSystem } from './system'
@@ -105,6 +105,20 @@ it('a client changes to another plan, cancels the subscription, and resumes it',
   await waitForNotice(page, ': 159,50 €.')
   await page.getByText('Próximo pago', { exact: true }).waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
+})
+
+it('a trainer changes an unpaid plan, and learns that the bank has refused the card again', async () => {
+  const id = addGuest()
+  buy(id, 'samplePlan3', { card: 'failed' })
+  const page = await system.visit(`/clientes/${id}/informacion`, { as: 'professional' })
+  await openPlans(page)
+  await press(page, 'Cambiar de plan')
+  const dialog = page.getByRole('dialog', { name: 'Cambiar de plan' })
+  await dialog.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'Runners' }).click()
+  await dialog.getByText('Se cobra ahora, en la misma tarjeta').waitFor()
+  await dialog.getByRole('button', { name: 'Cambiar de plan' }).click()
+  await waitForNotice(page, 'El banco ha rechazado el último pago.')
 })
 
 it('a trainer voids the open invoice of a plan that has ended, and it is no longer shown', async () => {
