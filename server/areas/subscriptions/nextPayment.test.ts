@@ -123,3 +123,13 @@ test.each([
     ])
   },
 )
+
+test('gives the content of a new plan with its trial if the first payment of the former plan was refused', async () => {
+  const id = addGuest()
+  buy(id, addPlan(), { card: 'failed' })
+  const services = ['nutrition']
+  const plan = addPlan({ trialPeriod: 7, automations: [{ type: 'clientServices', services }] })
+  expect(await owner.call('returnNextPayment', id, plan)).toMatchObject({ isAtOnce: true })
+  await owner.call('stripeChangeToOtherSub', id, null, plan)
+  expect(db.Clients.findOne(id)!.personalData.services).toEqual(services)
+})

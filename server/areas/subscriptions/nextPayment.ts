@@ -80,6 +80,8 @@ function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string)
  * If the trainer changes the plan, the client gets the content immediately, provided that the present period is paid.
  * Clients who change the plan themselves get the content of one other plan per payment, and only if that plan costs no
  * more than the paid one. Otherwise, they could collect the content of all plans for the price of one.
+ *
+ * If no plan has begun yet, the new plan is bought now, and its content comes with its trial or its first payment.
  */
 export function getsContentAtOnce(
   client: Client,
@@ -87,6 +89,7 @@ export function getsContentAtOnce(
   plan: Plan,
   isByClient: boolean,
 ) {
+  if (hasNeverPaid(client.subscriptionData)) return !!plan.trialPeriod
   const isPaid =
     client.subscriptionData.status === 'active' &&
     !subscription.isPaidBack &&
