@@ -71,6 +71,22 @@ it('a visitor reads the public page and signs up in English, and plans taken off
   await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
 })
 
+it('a trainer reads that visitors no longer see a product whose voucher has ended', async () => {
+  const ended = {
+    type: 'sessionsBonus',
+    name: 'Verano',
+    sessions: '4',
+    expirationDate: '2026-08-31',
+  } as const
+  transaction(() => db.Addons.change('sampleAddon1', addon => (addon.automations = [ended])))
+  const page = await system.visit('/mi-web', { as: 'professional' })
+  await page.getByRole('button', { name: 'Personalizar' }).click()
+  await page
+    .getByRole('article', { name: 'Análisis de la pisada' })
+    .getByText('Ya no está a la venta')
+    .waitFor()
+})
+
 it('a trainer discards changes to the public page, and sees the stored text again', async () => {
   const page = await system.visit('/mi-web', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()

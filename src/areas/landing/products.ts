@@ -1,8 +1,11 @@
 import { computed } from 'vue'
 import type { PriceColumn, ShownProduct } from '@/both/contract/landing'
+import type { Addon, Plan } from '@/both/contract/products'
 import { addonAsShown, planAsShown } from '@/both/landing'
+import { hasEndedVoucher } from '@/both/products'
 import { Addons, SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
+import { today } from '@/core/helpers/days'
 import { productPrice, intervalText } from '@/areas/prices'
 import { t } from '@/i18n'
 import type { Option } from '@/kit/inputs/options'
@@ -30,13 +33,15 @@ export const productOptions = (products: readonly ShownProduct[]) => [
   ...optionGroup(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
 ]
 
+const isOnSale = (product: Plan | Addon) => !hasEndedVoucher(product, today())
+
 /** The plans and add-ons that the business sells now. */
 export const useProducts = () => {
   const plans = subscribe('allActiveSubscriptionPlansForProfessional')
   const addons = subscribe('allActiveAddonsForProfessional')
   const products = computed(() => [
-    ...plans.find(SubscriptionPlans).map(planAsShown),
-    ...addons.find(Addons).map(addonAsShown),
+    ...plans.find(SubscriptionPlans).filter(isOnSale).map(planAsShown),
+    ...addons.find(Addons).filter(isOnSale).map(addonAsShown),
   ])
   const areLoaded = computed(() => plans.ready && addons.ready)
   /** Whether the product of a column is no longer sold. Visitors do not see such columns. */
