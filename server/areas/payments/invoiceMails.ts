@@ -28,15 +28,15 @@ const dayOf = ({ end, zone = 'UTC' }: Until) => dateInText(end, zone)
 /**
  * Mails the client a paid invoice or, if the payment was refused, a link for paying it. `until`: the last day to pay a
  * refused renewal. Undefined for a first payment, which must be made within 24 hours. Clients who have not confirmed
- * their email get paid invoices when they do (see `mailWaitingInvoices`).
+ * their email get this mail when they do (see `mailWaitingInvoices`), except for refused renewals.
  */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
-  if (!parties || !invoice.total) return
-  const { to, language, seller } = parties
   const { number, sold, total, status, paidDay } = invoice
-  if (status === 'paid' && isUnconfirmedAddress(to))
+  if (!parties || !total || status === 'void') return
+  const { to, language, seller } = parties
+  if (!until && isUnconfirmedAddress(to))
     return void db.CardInvoices.change(id, draft => (draft.isMailWaiting = true))
   const values = {
     number,
@@ -52,7 +52,10 @@ export function mailInvoice(id: string, until?: Until) {
   sendLetter(to, language, letters, seller)
 }
 
-/** Mails clients who have just confirmed their email the paid invoices that have waited for this, and their refunds. */
+/**
+ * Mails clients who have just confirmed their email the invoices that have waited for this, and their refunds. The
+ * clients may have paid refused invoices since.
+ */
 export function mailWaitingInvoices(changes: readonly ChangeOf<'Users'>[]) {
   for (const { before, after } of changes) {
     if (!before?.unconfirmed || !after || after.unconfirmed) continue

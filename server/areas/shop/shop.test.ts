@@ -93,6 +93,20 @@ test('mails an invoice and then its refund to the right email, although the buye
   expect(db.Outbox.count({ to: answers.email }), 'only the link').toBe(1)
 })
 
+test.each([
+  ['paid since', /^Factura/],
+  ['still open', /^No hemos podido cobrar la factura/],
+])('mails the state of a refused invoice when the buyer confirms the email: %s', async (state, subject) => {
+  const answers = answersOf(`${state.replace(' ', '.')}@example.com`)
+  const card = await cardOf(visitor, 'staysUnpaid')
+  await visitor.call('createSubscriptionIntent', { _id: addPlan() }, PROFESSIONAL, answers, card)
+  const { url } = (await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, card))!
+  if (state === 'paid since') await fetch(`${server.address}${url}`, { method: 'POST' })
+  await confirmFromMail(visitor, answers.email, answers.password)
+  const [, ...mails] = db.Outbox.find({ to: answers.email })
+  expect(mails).toMatchObject([{ subject: expect.stringMatching(subject) }])
+})
+
 test('lets forty people sign up and pay from one network, each with a mistake at every step', async () => {
   const plan = { _id: addPlan() }
   const join = async (email: string) => {
