@@ -629,9 +629,10 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
 
 it('tells clients that they can use a canceled session again, unless their voucher has ended or is used up', async () => {
   await give('ten')
-  const [first, second] = [await add(3), await add(4)]
+  const [first, second, withoutClient] = [await add(3), await add(4), await add(5)]
   at('2027-01-10T10:01:00Z')
   await deleteSession(first)
+  await removeClient(withoutClient)
   at('2027-01-10T10:02:00Z')
   await moveToHistory('ten')
   await deleteSession(second)
@@ -647,4 +648,7 @@ it('tells clients that they can use a canceled session again, unless their vouch
   at('2027-02-18T10:01:00Z')
   const mails = db.Outbox.find({ subject: 'Tu sesión se ha cancelado' }).slice(-3)
   expect(mails.map(({ text }) => text.includes('Recuperas en tu bono'))).toEqual([true, false, false])
+  expect(db.Outbox.find({ subject: 'Tu reserva se ha cancelado' }).at(-1)!.text).toContain(
+    'Recuperas en tu bono',
+  )
 })

@@ -71,7 +71,8 @@ export function mailClient(
   const booking = session.participantsLog?.find(each => each.clientId === clientId)
   const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === booking?.returnedVoucherId)
   // The returned session is of no use to the client if the voucher has ended, or has used it for an earlier session.
-  const isPaidBack = !!voucher && isUsable(voucher, now())
+  // Archived clients cannot use it, either.
+  const isPaidBack = !!voucher && isUsable(voucher, now()) && !client.subscriptionData.archived
   const { title } = session
   const when = timeTextFor(client, session)
   const { lines, more } = listSessions(later, each => timeTextFor(client, each))
