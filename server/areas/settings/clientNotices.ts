@@ -123,6 +123,7 @@ function mailRenewal(client: Client, owner: Professional, plan: string, day: str
     plan,
     business: businessName(owner),
     end: dateInText(day),
+    isTrial: client.subscriptionData.status === 'trialing',
   }
   mailClient(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }
