@@ -113,7 +113,11 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
   return invoice
 }
 
-const nextChargeOf = ({ customer, plan }: CardInvoice) => {
+/**
+ * Returns when the next payment for the client's plan is charged, if the invoice is for a plan. "afterStart": the service
+ * has not started yet.
+ */
+export const nextChargeOf = ({ customer, plan }: CardInvoice) => {
   const held = plan ? clientOf({ customer })?.subscriptionData : undefined
   if (!held || !willBeCharged(held)) return undefined
   return waitsForService(held) ? 'afterStart' : nextChargeAt(held, now())

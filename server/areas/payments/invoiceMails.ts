@@ -5,7 +5,8 @@ import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db, type ChangeOf } from '../../store/store'
 import { dateInText, type ServerValues } from '../../texts'
 import { amountInText } from './amountText'
-import { clientOf, languageFor, refundedAmount } from './cardInvoices'
+import { clientOf, languageFor, nextChargeOf, refundedAmount } from './cardInvoices'
+import { zoneOfPlan } from './paymentDays'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -128,12 +129,21 @@ function mailSeller(
   writeToOwner(sellerOf(invoice.account), letters)
 }
 
-/** Tells the client which amount is refunded. If the mail with the invoice is waiting, this mail comes after it. */
+/**
+ * Tells the client which amount is refunded, and when the next payment for the plan is. If the mail with the invoice is
+ * waiting, this mail comes after it.
+ */
 export function mailRefund(invoice: CardInvoice, cents: number) {
   const parties = partiesOf(invoice)
   if (!parties || invoice.isMailWaiting) return
   const { to, language, seller } = parties
   const { _id, number } = invoice
-  const values = { number, business: businessName(seller), amount: amountInText(cents, invoice.currency) }
+  const nextCharge = nextChargeOf(invoice)
+  const values = {
+    number,
+    business: businessName(seller),
+    amount: amountInText(cents, invoice.currency),
+    next: nextCharge instanceof Date ? dateInText(nextCharge, zoneOfPlan(clientOf(invoice)!)) : undefined,
+  }
   sendLetter(to, language, letter('payments.refund', values, pdfUrl(_id)), seller)
 }

@@ -79,6 +79,7 @@ test('refunds an invoice in parts, but never more than was paid', async () => {
   const refund = (amount: number, start?: number) =>
     owner.call('createCreditNote', { invoiceId, amount }, start)
   await refund(total - 100, 0)
+  expect(db.Outbox.find().at(-1)!.text).toContain('Tu plan sigue en marcha: el próximo pago es el')
   await expect(refund(total - 100, 0), 'the same refund in two windows').rejects.toThrow('refundedMeanwhile')
   await expect(refund(101)).rejects.toThrow('tooMuch')
   await refund(100)
