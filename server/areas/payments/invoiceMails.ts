@@ -1,5 +1,5 @@
 import { businessName } from '@/both/people'
-import { letter, sendLetter, writeToOwner } from '../../mails/letter'
+import { getsMail, letter, sendLetter, writeToOwner } from '../../mails/letter'
 import { isUnconfirmedAddress } from '../../mails/outbox'
 import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db, type ChangeOf } from '../../store/store'
@@ -125,7 +125,8 @@ function mailSeller(
 ) {
   const client = clientOf(invoice)
   if (!client) return
-  const letters = letter(news, { ...values, client: nameForTeam(client) }, recordOf(client))
+  const aboutClient = { client: nameForTeam(client), isUntold: !getsMail(client) }
+  const letters = letter(news, { ...values, ...aboutClient }, recordOf(client))
   writeToOwner(sellerOf(invoice.account), letters)
 }
 

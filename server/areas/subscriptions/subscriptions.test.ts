@@ -356,16 +356,21 @@ test('mails changes of a plan by the client to the trainer and by the trainer to
 })
 
 test('accepts the payment of a refused renewal for seven days, and informs the trainer at once', async () => {
-  const [monthly, yearly, never] = ['1', '12', '12'].map(frecuency => {
+  const [monthly, yearly, never] = ['1', '12', '12'].map((frecuency, index) => {
     const id = addGuest()
-    transaction(() => db.Clients.change(id, client => (client.personalData.email = `${id}@example.com`)))
+    const email = index < 2 ? `${id}@example.com` : undefined
+    transaction(() => db.Clients.change(id, client => (client.personalData.email = email)))
     buy(id, addPlan({ trialPeriod: 7, frecuency }), { card: 'failed' })
     return id
   }) as [string, string, string]
   at('2027-02-07T12:00:00Z')
   const told = mailsNewestFirst().filter(({ text }) => text.includes('hasta el domingo, 14 feb 2027'))
-  expect(told.filter(({ to }) => to === ACCOUNTS.professional)).toHaveLength(3)
-  expect(told).toHaveLength(6)
+  const toTrainer = told.filter(({ to }) => to === ACCOUNTS.professional)
+  expect([toTrainer.length, told.length]).toEqual([3, 5])
+  expect(
+    toTrainer.filter(({ text }) => text.includes('Avísale tú')),
+    'no email',
+  ).toHaveLength(1)
   at('2027-02-14T22:30:00Z')
   for (const id of [monthly, yearly]) await payInvoice(id)
   expect([monthly, yearly].map(endOf)).toEqual(['2027-03-07', '2028-02-07'])
