@@ -221,6 +221,8 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
   'neither charges nor announces a payment on the day on which the team archives a client: next payment at %s',
   async nextPayment => {
     const id = addGuest()
+    const email = `${id}@example.com`
+    transaction(() => db.Clients.change(id, ({ personalData }) => (personalData.email = email)))
     at(nextPayment.replace('02-01', '01-01'))
     buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
     at('2027-01-02T10:00:00Z')
@@ -237,6 +239,10 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
     at('2027-04-02T10:00:00Z')
     expect(invoicesOf(id)).toHaveLength(1)
     expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
+    const [last] = mailsNewestFirst().filter(({ to }) => to === email)
+    expect(last!.text, 'the paid period was complete').toContain(
+      'documentos, grupos ni reservas. No se te cobrará',
+    )
   },
 )
 

@@ -1,5 +1,5 @@
 /** Mails about a client's plan, for example when it is changed or canceled. */
-import { lastDayToPayOf } from '@/both/clientSubscription'
+import { endsPeriodEarly, lastDayToPayOf, waitsForService } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { businessName } from '@/both/people'
@@ -7,6 +7,7 @@ import { letter, writeTo, writeToOwner } from '../../mails/letter'
 import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { dateInText } from '../../texts'
+import { now } from '../../time/clock'
 import { zoneOfPlan } from '../payments'
 
 type PlanChange = 'ends' | 'goesOn' | 'changed'
@@ -22,13 +23,18 @@ function endInText(client: Client) {
   return end && dateInText(end, zoneOfPlan(client))
 }
 
-/** Returns the client, the owner, and the values for the mails. */
+/**
+ * Returns the client, the owner, and the values for the mails. `isCutShort`: the client would lose paid days if the plan
+ * ended today.
+ */
 function partiesOf(clientId: string) {
   const client = db.Clients.findOne(clientId)!
-  const { professionalId, plan_name } = client.subscriptionData
+  const { professionalId, plan_name, current_period_end } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
   const end = endInText(client)
-  return { client, owner, values: { plan: plan_name ?? '', end } }
+  const isCutShort = !!current_period_end && endsPeriodEarly(now(), current_period_end)
+  const waits = waitsForService(client.subscriptionData)
+  return { client, owner, values: { plan: plan_name ?? '', end, isCutShort, waits } }
 }
 
 function tellOwner(clientId: string, news: PlanChange, price?: Price) {
