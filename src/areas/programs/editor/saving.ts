@@ -71,7 +71,10 @@ const update = async (
 ): Promise<Success> => {
   if (waits) {
     await save('updateProgramToValidate', program, programId, start)
-    return updated(t(`library.nutrition.programs.${needsApproval.value ? 'VALIDATEPROGRAM' : 'UPDATEOK'}`))
+    const text = needsApproval.value
+      ? 'library.nutrition.programs.VALIDATEPROGRAM'
+      : 'modals.viewexercise.WAITS'
+    return updated(t(text))
   }
   if (withFollowers) {
     const day = startOfDay(today())

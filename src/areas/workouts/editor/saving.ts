@@ -79,7 +79,9 @@ const saveInApprovalQueue = async (
   save: typeof call,
 ) => {
   await save('updateWorkoutToValidate', values, place.workoutId, contentOf(workout!))
-  return needsApproval.value ? waitsForApprovalMessage() : updatedMessage()
+  return needsApproval.value
+    ? waitsForApprovalMessage()
+    : messageOf('library.documents.UPDATEFINAL', 'modals.viewworkout.WAITS')
 }
 
 export const approveWorkout = async (workoutId: string, version: Date | null) => {
