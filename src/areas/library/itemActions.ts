@@ -102,7 +102,7 @@ export const rejectItem = async (id: string, version = ItemsToValidate.findOne(i
 }
 
 /** Returns a warning if approving the item would undo newer changes by the owner of the team. */
-export const lostChangesWarning = (id: string) => {
+const lostChangesWarning = (id: string) => {
   const item = ItemsToValidate.findOne(id)
   if (!item?.clashes?.length) return undefined
   const parts = new Set(item.clashes.map(path => nameOfPart(item, path)).filter(Boolean))
@@ -110,10 +110,19 @@ export const lostChangesWarning = (id: string) => {
   return [text, ...parts].join('\n')
 }
 
+/** Returns the text of the question before an item is approved. */
+export const approvalText = (id: string) => {
+  const { type, replaces } = ItemsToValidate.findOne(id) ?? {}
+  const mayHaveFollowers = type === 'programs' && replaces
+  return [lostChangesWarning(id), mayHaveFollowers && t('library.nutrition.valcontent.FOLLOWERSKEEP')]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
 export const confirmApproval = async (question: string, id: string) => {
   const answer = await confirm({
     title: question,
-    text: lostChangesWarning(id),
+    text: approvalText(id),
     confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
     harmless: true,
   })
