@@ -1,6 +1,6 @@
 import { createSessions } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
-import { Programs } from '@/collections'
+import { Clients, Programs } from '@/collections'
 import { callQuietly } from '@/core/connection'
 import { formatDayInText } from '@/core/helpers/dateTime'
 import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
@@ -122,8 +122,10 @@ export const saveEvents = async (clientId: string, values: NewEventValues): Prom
   )
 }
 
-export const successText = (kind: TaskKind) =>
-  ({
+export const successText = (kind: TaskKind, clientId: string) => {
+  const isArchived = !!Clients.findOne(clientId)?.subscriptionData.archived
+  if (isArchived && (kind === 'message' || kind === 'form')) return t('modals.newevent.NOTSENT')
+  return {
     workout: t('modals.newevent.PROGRAMWORKOUT'),
     cardio: t('modals.newevent.NEWCARDIOOK'),
     body: t('modals.newevent.NEWTASKOK'),
@@ -132,4 +134,5 @@ export const successText = (kind: TaskKind) =>
     message: t('modals.newevent.NEWPROGRAMESSTEXT'),
     form: t('modals.newevent.FORMOK'),
     program: t('modals.newevent.ASIGNPROGRAMOK'),
-  })[kind]
+  }[kind]
+}
