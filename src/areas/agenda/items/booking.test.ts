@@ -20,10 +20,12 @@ test.each([
   expect(bookingText(session(more), client, {}, at(7))).toMatch(text),
 )
 
-test('says until when the client can cancel, unless that time has passed', () => {
-  expect(bookingText(session({}), client, limited, at(7))).toContain('lunes, 1 mar 2100 a las 08:00')
-  expect(bookingText(session({ useVoucher: true }), client, limited, at(7))).toMatch(/08:00.*bono/)
-  expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
+test('says until when the client can cancel, unless that time has passed or only the team can cancel', () => {
+  const open = session({ public: true })
+  expect(bookingText(open, client, limited, at(7))).toContain('lunes, 1 mar 2100 a las 08:00')
+  expect(bookingText({ ...open, useVoucher: true }, client, limited, at(7))).toMatch(/08:00.*bono/)
+  expect(bookingText(open, client, limited, at(8, 30))).not.toContain('08:00')
+  expect(bookingText(session({ public: false }), client, limited, at(7))).not.toContain('08:00')
 })
 
 test.each([

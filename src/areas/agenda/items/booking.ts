@@ -14,9 +14,12 @@ import { clientsWithoutMailText } from './clientsWithoutMail'
 export type BookingClient = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
 
-/** Returns the time until which the client can cancel. Undefined if this time has passed, or if there is no limit. */
+/**
+ * Returns the time until which the client can cancel. Undefined if this time has passed, if there is no limit, or if
+ * clients cannot book the session: then only the team can cancel.
+ */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
-  const end = cancellationEnds(settings, session.date)
+  const end = session.public ? cancellationEnds(settings, session.date) : undefined
   return end && end > now ? { day: formatDayInText(end), hour: formatHour(end) } : undefined
 }
 
