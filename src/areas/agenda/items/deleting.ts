@@ -86,6 +86,16 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
   return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
 }
 
+/**
+ * Says that vouchers do not get back the sessions that have begun, even if they are deleted. Empty if none of these
+ * sessions uses vouchers.
+ */
+export const keptPaymentsText = (items: readonly AgendaItem[]) => {
+  const isPaid = ({ date, useVoucher, participants, isMovedToPast }: LiveSession) =>
+    useVoucher && !!participants?.length && date <= new Date() && !isMovedToPast
+  return (items as readonly LiveSession[]).some(isPaid) ? ` ${t('modals.newevent.STAYSDEDUCTED')}` : ''
+}
+
 /** Deletes the item or its series after a confirmation. Returns whether anything was deleted. */
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
@@ -93,7 +103,7 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const warning = series ? '' : await clientsToTellText(type, item)
   const answer = await confirm({
     about: item.title,
-    text: t('modals.newevent.NOTRETURN') + loss + warning,
+    text: t('modals.newevent.NOTRETURN') + loss + keptPaymentsText([item]) + warning,
     confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => remove(type, item),
   })

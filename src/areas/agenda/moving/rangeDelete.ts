@@ -8,6 +8,7 @@ import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
 import { clientsWithoutMailText, tellsClients } from '../items/clientsWithoutMail'
+import { keptPaymentsText } from '../items/deleting'
 import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
@@ -55,6 +56,7 @@ export const deleteRange = async (marked: Period, items: () => readonly ShownIte
       (itemsToDelete.some(({ type, item }) => tellsClients(type, item))
         ? ` ${t('dashboard.swal.CLIENTSTOLD')}`
         : '') +
+      keptPaymentsText(itemsToDelete.map(({ item }) => item)) +
       (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
     action: () => {
