@@ -5,7 +5,7 @@ import { TWO_YEARS } from '@/both/voucherRenewal'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatDayInText, formatShortDay } from '@/core/helpers/dateTime'
-import type { Day } from '@/core/helpers/days'
+import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { dayCount } from '@/core/helpers/numbers'
 import { t, textsAfter } from '@/i18n'
 
@@ -104,6 +104,15 @@ export const originText = ({
   const kind = voucherText(isPlan ? 'GENERADOSUBSCRIPTION' : 'GENERADOONETIME')
   return [voucherText('GENERADOBY'), product ? `${kind} - ${product.name}` : kind]
 }
+
+/**
+ * Says that upcoming bookings need another voucher if this one is deleted. Empty if it has paid for none. To be added
+ * to the question before the voucher is deleted. Ignores the sessions of today: most of them were used by hand.
+ */
+export const lostPaymentsText = ({ redeemDates = [] }: SessionVoucher) =>
+  redeemDates.some(({ sessionDate }) => sessionDate > dayToStore(today()))
+    ? ` ${voucherText('LOSESPAYMENTS')}`
+    : ''
 
 /**
  * Says which session types the voucher can pay for, and until when. The component that shows this text must subscribe
