@@ -81,14 +81,17 @@ const typesOf = ({ categorySession }: Pick<SessionVoucher, 'categorySession'>) =
 
 /**
  * Tells buyers for which types the sessions can be used, how often they get them, and until when they can use them:
- * "Para Yoga · cada mes", "Para cualquier tipo de sesión · una sola vez · Último día: miércoles, 31 mar 2027". The
- * component that shows this text must subscribe to the session types.
+ * "Para Yoga · cada mes · las sesiones no se acumulan", "Para cualquier tipo de sesión · una sola vez · Último día:
+ * miércoles, 31 mar 2027". The component that shows this text must subscribe to the session types.
  */
 export const termsOfOffer = (voucherOffer: VoucherContent, generatedBy: GeneratedBy) => {
   const voucher = { ...voucherOffer, id: '', generatedBy }
   const isPlan = generatedBy === 'SUBPLAN'
   const times = voucherOffer.renew
-    ? [renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...voucherOffer.renew } }, true)]
+    ? [
+        renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...voucherOffer.renew } }, true),
+        voucherText('UNUSEDEXPIRE'),
+      ]
     : [isPlan && voucherText('ONLYONCE'), expiryText(voucher).filter(Boolean).join(' ')]
   return [typesOf(voucherOffer), ...times].filter(Boolean).join(' · ')
 }
