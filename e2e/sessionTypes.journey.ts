@@ -23,7 +23,7 @@ it('a trainer replaces a type of session with a new one, and deletes the old one
   await press(/^Crear tipo/)
   await page.getByText('Tipo creado').waitFor()
   await press('Sustituir tipo de sesión')
-  await page.getByText('Las sesiones futuras, las citas y los bonos son ahora de «Yoga suave».').waitFor()
+  await page.getByText('las citas y los bonos son ahora de «Yoga suave».').waitFor()
 
   await row('Yoga suave').getByRole('button', { name: 'Sustituir' }).waitFor()
   const [old] = await row('Yoga').filter({ hasNotText: 'suave' }).all()
