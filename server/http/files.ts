@@ -15,6 +15,7 @@ import { settings } from '../settings'
 import { db, transaction } from '../store/store'
 import { onDue, schedule } from '../work/dueWork'
 import { typeOf } from './content'
+import { removeLocation } from './photoLocation'
 import { isScalable, scaledDown, THUMBNAIL } from './pictures'
 
 let folder = ''
@@ -58,6 +59,7 @@ export async function finishFile(collection: FileCollectionName, id: string, fil
   const isScaled = collection === 'Images' && isScalable(file.type)
   if (isScaled)
     await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id), file.userId ?? ''))
+  if (file.type.startsWith('image/')) await removeLocation(unfinishedFile(id))
   await flushToDisk(unfinishedFile(id))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()

@@ -88,6 +88,52 @@ test('an uploaded picture is stored with its owner, and has an upright thumbnail
   expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
 })
 
+test.each(['II', 'MM'])(
+  'the location is removed from an uploaded photo with the byte order %s',
+  async order => {
+    const jpeg = await sharp({ create: { width: 9, height: 5, channels: 3, background: 'red' } })
+      .jpeg()
+      .toBuffer()
+    /** Encodes numbers of 2 bytes, and numbers of 4 bytes if they are in a list. */
+    const encoded = (...numbers: (number | number[])[]) => {
+      const bytes = numbers.flatMap(number => {
+        const [value, size] = typeof number === 'number' ? [number, 2] : [number[0]!, 4]
+        const littleEndian = Array.from({ length: size }, (_, at) => (value >>> (8 * at)) & 255)
+        return order === 'II' ? littleEndian : littleEndian.reverse()
+      })
+      return Buffer.from(bytes)
+    }
+    const segment = (...parts: (string | Buffer)[]) => {
+      const content = Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)))
+      const size = content.length + 2
+      return Buffer.concat([Buffer.from([0xff, 0xe1, size >> 8, size & 255]), content])
+    }
+    const orientation = [0x112, 3, [1], 6, 0]
+    const directory = encoded(42, [8], 2, ...orientation, 0x8825, 4, [1], [38], [0])
+    const photoWith = (gps: Buffer, xmp: string) => {
+      const exif = segment('Exif\0\0', order, directory, gps)
+      const text = segment('http://ns.adobe.com/xap/1.0/\0', `<rdf:Description ${xmp} xmp:Rating="5"/>`)
+      return Buffer.concat([jpeg.subarray(0, 2), exif, text, jpeg.subarray(2)])
+    }
+    const stored = async (photo: Buffer) => {
+      const { answer } = await upload('Images', formOf(new Uint8Array(photo), 'me.jpg', 'image/jpeg'))
+      return Buffer.from(await (await open(linkOf(answer))).arrayBuffer())
+    }
+
+    const latitude = encoded([40], [1], [26], [1], [46], [1])
+    const gpsWith = (offset: number) => Buffer.concat([encoded(1, 2, 5, [3], [offset], [0]), latitude])
+    const xmp = 'exif:GPSLatitude="40,26.77N"'
+    const photo = photoWith(gpsWith(56), xmp)
+    expect((await sharp(photo).metadata()).orientation).toBe(6)
+    const blank = ' '.repeat(xmp.length)
+    expect((await stored(photo)).equals(photoWith(Buffer.alloc(42), blank))).toBe(true)
+
+    // A damaged offset that leads to the picture.
+    const damaged = Buffer.concat([Buffer.alloc(18), latitude])
+    expect((await stored(photoWith(gpsWith(200), blank))).equals(photoWith(damaged, blank))).toBe(true)
+  },
+)
+
 test('pictures that browsers cannot show are refused, and other files are accepted', async () => {
   const plain = sharp({ create: { width: 2, height: 2, channels: 3, background: 'red' } })
   const tiff = new Uint8Array(await plain.tiff().toBuffer())
