@@ -3,6 +3,7 @@
  * the client from the beginning, the period is only stored when it ends.
  */
 import type { Client } from '@/both/contract/clients'
+import { monthsAfter } from '@/both/days'
 import { zoneOfPlan } from '../payments'
 import { db, type ChangeOf } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
@@ -42,15 +43,29 @@ export const clientsInCare = (memberId: string) =>
     ],
   })
 
+/** Returns the day on which a client without trainers was assigned. Undefined if the client always had a trainer. */
+function firstAssignedOn(client: Client) {
+  const careTimes = db.CareTimes.find({ clientId: client._id })
+  const isStored = (id: string) => careTimes.some(({ memberId, until }) => memberId === id && !until)
+  const hadTrainer = careTimes.some(({ from }) => !from) || !carersOf(client).every(isStored)
+  return hadTrainer ? undefined : careTimes.map(({ from }) => from!).toSorted()[0]
+}
+
 /**
  * Returns a function that tells whether a team member looked after the client on a day. If the client was given to
- * another member on that day, the function returns true only for the new member.
+ * another member on that day, the function returns true only for the new member. New clients often pay before they are
+ * assigned. So the first payment for a plan (`isFirst`) counts for the member to whom the client is assigned within a
+ * month.
  */
 export function careOf(client: Client, memberId: string) {
   const careTimes = db.CareTimes.find({ clientId: client._id, memberId })
   const isFromBeginning = carersOf(client).includes(memberId) && !careTimes.some(({ until }) => !until)
-  return (day: string) =>
-    isFromBeginning || careTimes.some(({ from = '', until }) => from <= day && (!until || day < until))
+  const assignedOn = firstAssignedOn(client)
+  return (wanted: string, isFirst = false) => {
+    const isEarly = isFirst && !!assignedOn && wanted < assignedOn && assignedOn < monthsAfter(wanted, 1)
+    const day = isEarly ? assignedOn : wanted
+    return isFromBeginning || careTimes.some(({ from = '', until }) => from <= day && (!until || day < until))
+  }
 }
 
 /**
@@ -62,8 +77,8 @@ export function storeCarersInInvoices(client: Client) {
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
   const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
   const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidDay: { $ne: null } }) : []
-  for (const { _id, paidDay } of paid) {
-    const carersOnDay = carers.filter(([, isCaring]) => isCaring(paidDay!))
+  for (const { _id, paidDay, isFirst } of paid) {
+    const carersOnDay = carers.filter(([, isCaring]) => isCaring(paidDay!, isFirst))
     db.CardInvoices.change(_id, invoice => (invoice.carers = carersOnDay.map(([id]) => id)))
   }
 }

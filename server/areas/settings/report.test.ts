@@ -89,6 +89,26 @@ test('payments count for the collaborator of that time, even if the client is de
   expect(await months({} as typeof typed)).toEqual(due.map(row => [...row, 0]))
 })
 
+test('a first payment counts for the collaborator to whom the client is assigned within a month', async () => {
+  at('2028-08-05T12:00Z')
+  const [id, kept] = [addGuest(), addGuest()]
+  const plan = addPlan()
+  for (const each of [id, kept]) buy(each, plan)
+  await server.owner.call('stripeInitiateService', kept, null)
+  at('2028-08-07T09:00Z')
+  careFor(id, DIEGO)
+  at('2028-08-07T09:05Z')
+  careFor(id, HANNAH)
+  const first = [['Hannah', 'Oro', 1, 0, 50, 0]]
+  expect(await report('2028-08-01', '2028-08-31'), 'assigned to Diego by mistake').toEqual(first)
+  at('2028-09-07T09:00Z')
+  for (const each of [id, kept]) careFor(each, DIEGO)
+  expect(await report('2028-09-01', '2028-09-30'), 'the owner has looked after this client').toEqual([])
+  await server.owner.call('stripeChangeToGuest', id, null)
+  await server.owner.call('deleteClient', id)
+  expect(await report('2028-08-05', '2028-08-05')).toEqual(first)
+})
+
 test('payments count on the day when they arrive, free months count, and trials do not', async () => {
   at('2028-06-01T12:00Z')
   const [trial, plain] = [addPlan({ name: 'Prueba', trialPeriod: 7 }), addPlan()]

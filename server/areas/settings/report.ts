@@ -38,7 +38,9 @@ export const methods = defineMethods({
       await inSlices(clientsInCare(member._id), client => {
         const isCounted = careOf(client, member._id)
         const { stripeCustomer = '' } = client.subscriptionData
-        const earned = (payments.get(stripeCustomer) ?? []).filter(({ day }) => isCounted(day))
+        const earned = (payments.get(stripeCustomer) ?? []).filter(({ day, isFirst }) =>
+          isCounted(day, isFirst),
+        )
         add({ client, name: fullName(client), payments: earned })
       })
       for (const paid of payments.values()) {
