@@ -5,11 +5,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import { isUnknownClient } from '../../mails/recipients'
+import type { CardInvoice } from '../../store/serverTables'
 import { db, type ChangeOf } from '../../store/store'
 import { now } from '../../time/clock'
 import { onDue, findDueTime, schedule } from '../../work/dueWork'
 import { APART, NOT_ARCHIVED } from '../sharing'
-import { announceClient, announceNewcomers } from './clientMails'
+import { announceClient, announceNewcomers, announcePurchase } from './clientMails'
 
 const KIND = 'tellNewcomers'
 const HOUR = 3_600_000
@@ -49,13 +50,22 @@ function findAffectedClient({ collection, before, after }: Confirmation) {
   return before?.byVisitor ? find({ userId: after._id }) : undefined
 }
 
+/**
+ * Tells the owner about the plan of a client who has paid for it after a trial. When the trial began, the client was
+ * unconfirmed, so that the owner got no mail. Other purchases are announced when they are paid.
+ */
+function announcePlanAfterTrial(client: Client, { subscription, createdAt }: CardInvoice) {
+  const { start_date, plan_name } = client.subscriptionData
+  if (subscription && start_date && createdAt > start_date) announcePurchase(client, plan_name ?? '', 'plan')
+}
+
 /** Removes the mark `isApart` from clients who have confirmed their email or paid. */
 export function unmarkConfirmedClients(changes: readonly Confirmation[]) {
   for (const change of changes) {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // Only tells the owner if the client has confirmed the email. Purchases are announced by another mail.
     if (change.collection === 'Users') announceClient(client)
+    if (change.collection === 'CardInvoices') announcePlanAfterTrial(client, change.after!)
   }
 }

@@ -20,7 +20,7 @@ import {
 import { askMissingQuestions, confirmAddress, proofOf } from '../accounts'
 import { tellPlanNews } from '../clients'
 import { calculatedClientsOfTeam } from '../sharing'
-import { addPlan, buy } from '../../testingPlans'
+import { addPlan, at, buy } from '../../testingPlans'
 import { signUpClient } from '.'
 
 const server = await startTeamServer()
@@ -277,6 +277,17 @@ test('hides the names of unconfirmed clients in mails until they have paid or ar
   tellNews()
   expect(subject()).toMatch(/^Zoë King & Co /)
   expect(isApart()).toEqual([false, false])
+})
+
+test('tells the trainer about the plan of an unconfirmed client when the client pays for it after the trial', async () => {
+  const id = await signUp('silent@example.com')
+  const mails = () =>
+    mailsNewestFirst().filter(({ subject }) => subject.endsWith('ha contratado «Plata»')).length
+  buy(id, addPlan({ name: 'Plata', trialPeriod: 7 }))
+  expect(mails()).toBe(0)
+  onTestFinished(() => setNow(null))
+  at(new Date(now().getTime() + 8 * 24 * 3_600_000).toISOString())
+  expect(mails()).toBe(1)
 })
 
 test('hides other clients from a client whose email address is not confirmed', async () => {
