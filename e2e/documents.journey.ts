@@ -149,7 +149,7 @@ it('a team member continues a change that waits for approval, and withdraws it',
   await approved.click()
   await name.fill('Lista corta')
   await press('Guardar')
-  await page.getByText(/cuando lo apruebe/).waitFor()
+  await page.getByText(/en cuanto se apruebe/).waitFor()
   await approved.click()
   await expect.poll(() => name.inputValue()).toBe('Lista corta')
   await press('Retirar')

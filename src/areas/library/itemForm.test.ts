@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
 import { computed, effectScope, nextTick, ref } from 'vue'
+import { toasts } from '@/kit/messages/toasts'
 import { useItemForm } from './itemForm'
 
 vi.mock('./itemActions', () => ({ confirmApproval: async () => true }))
@@ -24,7 +25,14 @@ const open = (
         mayEdit: ref(true),
         ...shown,
       } as never,
-      texts: () => ({ createdTitle: '', created: '', updated: '', waits: '', approve: '', approved: '' }),
+      texts: () => ({
+        createdTitle: '',
+        created: '',
+        updated: 'It is in the library',
+        waits: 'It still has to be approved',
+        approve: '',
+        approved: '',
+      }),
       values: () => ({ name: 'Squat' }),
       validate: () => ({}),
       approve: async () => {},
@@ -46,6 +54,12 @@ it('does not save if the form is closed while a picture is still uploading', asy
   finish.mockResolvedValue(true)
   await submit()
   expect(save).toHaveBeenCalledTimes(1)
+})
+
+it('tells the owner of the team that a corrected item still waits for approval', async () => {
+  const { submit } = open({ save: async () => {} })
+  await submit()
+  expect(toasts.at(-1)?.text).toBe('It still has to be approved')
 })
 
 it('compares the next edit with the saved values if saving has succeeded but the approval has failed', async () => {

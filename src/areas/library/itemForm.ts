@@ -6,7 +6,6 @@
 import { computed, ref, toRaw, watch } from 'vue'
 import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
-import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { useForm } from '@/kit/forms'
@@ -77,7 +76,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     async change({ edited, start }): Promise<Outcome> {
       const isNew = !id.value
       const answer = await steps.save(edited, start)
-      return { isNew, isHandedIn: answer?.waits ?? needsApproval.value, savedId: answer?._id }
+      return { isNew, isHandedIn: answer?.waits ?? true, savedId: answer?._id }
     },
     saved: outcome => approval.isStoring() || closeAndReport(outcome),
   })

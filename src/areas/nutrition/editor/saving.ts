@@ -2,7 +2,6 @@ import { savedItem, updateOrCreate } from '@/areas/library'
 import type { Saved } from '@/both/contract/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { call } from '@/core/connection'
-import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { PlanPlace } from './openers'
 
@@ -69,10 +68,7 @@ export const savePlan = async (
       return saveInLibrary(place.planId, plan, start, save)
     case 'approval':
       await save('updateNutritionPlanToValidate', plan, place.planId, start)
-      return {
-        planId: place.planId,
-        text: t(`modals.newnutrition.${needsApproval.value ? 'HANDEDIN' : 'SAVED'}`),
-      }
+      return { planId: place.planId, text: t('modals.newnutrition.HANDEDIN') }
     case 'newForClient':
       return createClientPlan(place.clientId, plan, save, place.templateId)
     case 'ofClient':

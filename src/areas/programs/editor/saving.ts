@@ -71,10 +71,7 @@ const update = async (
 ): Promise<Success> => {
   if (waits) {
     await save('updateProgramToValidate', program, programId, start)
-    const text = needsApproval.value
-      ? 'library.nutrition.programs.VALIDATEPROGRAM'
-      : 'modals.viewexercise.WAITS'
-    return updated(t(text))
+    return updated(t('library.nutrition.programs.VALIDATEPROGRAM'))
   }
   if (withFollowers) {
     const day = startOfDay(today())

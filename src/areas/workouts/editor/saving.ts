@@ -79,9 +79,7 @@ const saveInApprovalQueue = async (
   save: typeof call,
 ) => {
   await save('updateWorkoutToValidate', values, place.workoutId, contentOf(workout!))
-  return needsApproval.value
-    ? waitsForApprovalMessage()
-    : messageOf('library.documents.UPDATEFINAL', 'modals.viewworkout.WAITS')
+  return waitsForApprovalMessage()
 }
 
 export const approveWorkout = async (workoutId: string, version: Date | null) => {
