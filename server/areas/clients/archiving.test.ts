@@ -205,6 +205,25 @@ test.each<[string, (id: string) => Promise<unknown>]>([
   expect(last!.text).toContain('hasta el lunes, 1 feb 2027')
 })
 
+test.each([
+  ['has started', [{ type: 'initiatePlan', startDate: 'buyDaySP' }]],
+  ['has not started', []],
+] as const)(
+  'does not tell a client who got the money back that the plan is cut short: the service %s',
+  async (_when, automations) => {
+    const id = addGuest()
+    const email = `${id}@example.com`
+    transaction(() => db.Clients.change(id, ({ personalData }) => (personalData.email = email)))
+    buy(id, addPlan({ automations: [...automations] }))
+    at('2027-01-02T10:00:00Z')
+    const { _id: invoiceId, total } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
+    await owner.call('createCreditNote', { invoiceId, amount: total })
+    await owner.callSeeing(withSeenClient(id), 'archiveClient', { clientId: id })
+    const [last] = mailsNewestFirst().filter(({ to }) => to === email)
+    expect(last!.text).toContain('grupos ni reservas. No se te cobrará nada más.')
+  },
+)
+
 test('begins the paid period of an archived client only after the client has returned', async () => {
   const id = addGuest()
   buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'nextMondaySP' }] }))

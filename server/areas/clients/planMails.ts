@@ -24,17 +24,23 @@ function endInText(client: Client) {
 }
 
 /**
- * Returns the client, the owner, and the values for the mails. `isCutShort`: the client would lose paid days if the plan
- * ended today.
+ * Returns what the client loses if the plan ends now. `isCutShort`: the rest of the present period. `waits`: a whole
+ * period, because the service has not started yet. Nothing is lost if the payment was refunded.
  */
+function lossOf({ subscriptionData }: Client) {
+  const { stripeSubscription = '', current_period_end: end } = subscriptionData
+  if (db.CardSubscriptions.findOne(stripeSubscription)?.isPaidBack) return {}
+  const waits = waitsForService(subscriptionData)
+  return { waits, isCutShort: !waits && !!end && endsPeriodEarly(now(), end) }
+}
+
+/** Returns the client, the owner, and the values for the mails. */
 function partiesOf(clientId: string) {
   const client = db.Clients.findOne(clientId)!
-  const { professionalId, plan_name, current_period_end } = client.subscriptionData
+  const { professionalId, plan_name } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
-  const end = endInText(client)
-  const isCutShort = !!current_period_end && endsPeriodEarly(now(), current_period_end)
-  const waits = waitsForService(client.subscriptionData)
-  return { client, owner, values: { plan: plan_name ?? '', end, isCutShort, waits } }
+  const values = { plan: plan_name ?? '', end: endInText(client), ...lossOf(client) }
+  return { client, owner, values }
 }
 
 function tellOwner(clientId: string, news: PlanChange, price?: Price) {
