@@ -71,7 +71,7 @@ it('a visitor reads the public page and signs up in English, and plans taken off
   await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
 })
 
-it('a trainer reads that visitors no longer see a product whose voucher has ended', async () => {
+it('a trainer reads that visitors no longer see a product whose voucher has ended, and replaces it', async () => {
   const ended = {
     type: 'sessionsBonus',
     name: 'Verano',
@@ -81,10 +81,14 @@ it('a trainer reads that visitors no longer see a product whose voucher has ende
   transaction(() => db.Addons.change('sampleAddon1', addon => (addon.automations = [ended])))
   const page = await system.visit('/mi-web', { as: 'professional' })
   await page.getByRole('button', { name: 'Personalizar' }).click()
-  await page
-    .getByRole('article', { name: 'Análisis de la pisada' })
-    .getByText('Ya no está a la venta')
-    .waitFor()
+  const column = page.getByRole('article', { name: 'Análisis de la pisada' })
+  await column.getByText('Ya no está a la venta').waitFor()
+  await column.getByRole('button', { name: 'Editar' }).click()
+  const product = page.locator('#pricingConfiguration').getByLabel('Plan o producto')
+  await product.selectOption({ label: 'Runners -- 39,90 € cada mes' })
+  expect(await page.locator('#pricingConfiguration').getByLabel('Nombre de la columna').inputValue()).toBe(
+    'Runners',
+  )
 })
 
 it('a trainer discards changes to the public page, and sees the stored text again', async () => {

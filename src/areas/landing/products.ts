@@ -1,6 +1,5 @@
 import { computed } from 'vue'
 import type { PriceColumn, ShownProduct } from '@/both/contract/landing'
-import type { Addon, Plan } from '@/both/contract/products'
 import { addonAsShown, planAsShown } from '@/both/landing'
 import { hasEndedVoucher } from '@/both/products'
 import { Addons, SubscriptionPlans } from '@/collections'
@@ -33,19 +32,20 @@ export const productOptions = (products: readonly ShownProduct[]) => [
   ...optionGroup(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
 ]
 
-const isOnSale = (product: Plan | Addon) => !hasEndedVoucher(product, today())
-
 /** The plans and add-ons that the business sells now. */
 export const useProducts = () => {
   const plans = subscribe('allActiveSubscriptionPlansForProfessional')
   const addons = subscribe('allActiveAddonsForProfessional')
   const products = computed(() => [
-    ...plans.find(SubscriptionPlans).filter(isOnSale).map(planAsShown),
-    ...addons.find(Addons).filter(isOnSale).map(addonAsShown),
+    ...plans.find(SubscriptionPlans).map(planAsShown),
+    ...addons.find(Addons).map(addonAsShown),
   ])
   const areLoaded = computed(() => plans.ready && addons.ready)
-  /** Whether the product of a column is no longer sold. Visitors do not see such columns. */
-  const isGone = ({ plan }: PriceColumn) =>
-    areLoaded.value && !products.value.some(({ id }) => id === plan.id)
+  /** Whether the product of a column is no longer sold, or its voucher has ended. Visitors do not see such columns. */
+  const isGone = ({ plan }: PriceColumn) => {
+    const stored = [...plans.find(SubscriptionPlans), ...addons.find(Addons)]
+    const product = stored.find(({ _id }) => _id === plan.id)
+    return areLoaded.value && (!product || hasEndedVoucher(product, today()))
+  }
   return { products, areLoaded, isGone }
 }
