@@ -322,22 +322,28 @@ test('removes other participants from the copies of sessions in calendars', asyn
 test('finds the plan or add-on with which a chat limit came, but none for a limit that the team has set', () => {
   const limited = addPlan({ automations: [{ type: 'limitChat', numLimitChat: '10' }] })
   const addon = 'sampleAddon1'
-  const ids = [10, 0, 7].map(numLimitChat => {
+  const limits = [
+    { numLimitChat: 10 },
+    { numLimitChat: 0 },
+    { numLimitChat: 7 },
+    { numLimitChat: 10, fromAddon: true },
+    { numLimitChat: 7, fromAddon: true },
+  ]
+  const ids = limits.map(limit => {
     const id = addGuest()
-    buy(id, addPlan())
+    buy(id, limited)
     transaction(() => {
       db.Addons.change(addon, draft => (draft.automations = [{ type: 'limitChat', numLimitChat: '0' }]))
-      db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.hadPlans = [limited]))
       db.Clients.change(id, ({ subscriptionData }) => {
         subscriptionData.purchasedAddons = [{ _id: addon } as PurchasedAddon]
-        subscriptionData.configChat = { numLimitChat, msgPendingSend: 0 }
+        subscriptionData.configChat = { ...limit, msgPendingSend: 0 }
       })
     })
     return id
   })
   transaction(() => db.Secrets.remove('complete productLimits'))
   completeOlderData()
-  expect(ids.map(id => dataOf(id).configChat!.productId)).toEqual([limited, addon, undefined])
+  expect(ids.map(id => dataOf(id).configChat!.productId)).toEqual([limited, addon, undefined, addon, addon])
 })
 
 test('marks nutrition plans that were adapted for one client', async () => {

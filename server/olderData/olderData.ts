@@ -4,6 +4,7 @@
  */
 import { hasNeverPaid } from '@/both/clientSubscription'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { Automation } from '@/both/contract/automations'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { hasPassword } from '../areas/accounts'
@@ -183,24 +184,29 @@ function markUnconfirmedClients() {
 
 /**
  * Adds the plan or add-on to chat limits that came with one, so that the client's next plan ends them. Earlier versions of
- * the application did not store it, so the limit is compared with those of the products that the client has or had.
+ * the application only marked some limits of add-ons (`fromAddon`). All other limits are compared with those of the
+ * products that the client has or had.
  */
 function addProductsToLimits() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.configChat': { $ne: null } })) {
-    const { configChat, stripeSubscription, purchasedAddons = [] } = subscriptionData
-    const { numLimitChat, msgPendingSend } = configChat!
-    const { begun = '', hadPlans = [] } = db.CardSubscriptions.findOne(stripeSubscription ?? '') ?? {}
-    const products = [
-      ...[begun, ...hadPlans].map(id => db.SubscriptionPlans.findOne(id)),
-      ...purchasedAddons.map(addon => db.Addons.findOne(addon._id)),
-    ]
-    const product = products.find(product =>
-      product?.automations?.some(
-        automation => automation.type === 'limitChat' && Number(automation.numLimitChat) === numLimitChat,
-      ),
-    )
-    const limits = { numLimitChat, msgPendingSend, productId: product?._id }
-    db.Clients.change(_id, draft => (draft.subscriptionData.configChat = limits))
+    const {
+      configChat,
+      plan_id = '',
+      paidPlans = [],
+      triedPlans = [],
+      purchasedAddons = [],
+    } = subscriptionData
+    const { fromAddon, ...limits } = configChat as NonNullable<typeof configChat> & { fromAddon?: boolean }
+    const plans = [plan_id, ...paidPlans, ...triedPlans].map(id => db.SubscriptionPlans.findOne(id))
+    const addons = purchasedAddons.map(addon => db.Addons.findOne(addon._id))
+    const hasLimit = (automation: Automation) =>
+      automation.type === 'limitChat' && Number(automation.numLimitChat) === limits.numLimitChat
+    const product = fromAddon
+      ? addons[0]
+      : [...plans, ...addons].find(product => product?.automations?.some(hasLimit))
+    db.Clients.change(_id, draft => {
+      draft.subscriptionData.configChat = { ...limits, productId: product?._id }
+    })
   }
 }
 

@@ -82,8 +82,8 @@ const effects: Effects = {
     if (program) giveProgram({ program, clientId, by, start })
   },
   groupNutrition: (clientId, { groupId }, { bought }) => giveNutrition(clientId, groupId, bought),
-  limitChat: (clientId, automation, { bought, productId }) =>
-    (bought === 'addon' ? giveAddonLimit : giveLimit)(clientId, automation, productId),
+  limitChat: (clientId, automation, { productId }) =>
+    productId ? giveAddonLimit(clientId, automation, productId) : giveLimit(clientId, automation),
   archiveClient: (clientId, { days }) => {
     const at = now()
     at.setDate(at.getDate() + Number(days))

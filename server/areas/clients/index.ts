@@ -15,6 +15,6 @@ export {
 export { removeClient } from './clientRemoval'
 export { cancelPlan } from './clients'
 export { tellPlanNews, tellServiceStart } from './planMails'
-export { endFormerLimit, keepPaidLimit } from './productLimits'
+export { endFormerLimit, givePlanLimit } from './productLimits'
 export { markUnconfirmed } from './unconfirmedClients'
 export { addClient, carersIn, insertClient, findSignerRole } from './newClients'

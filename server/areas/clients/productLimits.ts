@@ -1,6 +1,7 @@
 /**
  * Chat limits that clients get with a plan or an add-on. Such a limit stores the id of the product (`productId`) and ends
- * with the client's next plan. Limits without a product were set by the team or by a tag, and stay.
+ * with the client's next plan. Limits without a product were set by the team or by a tag, and stay until the client gets a
+ * plan with a limit.
  */
 import { chatLimitsOf } from '@/both/chatLimits'
 import { isRunningAt } from '@/both/clientSubscription'
@@ -28,12 +29,12 @@ const allowedBy = (limits: Limits, client: Client) => {
   return numLimitChat < 0 ? Infinity : numLimitChat
 }
 
-/** Gives a client the chat limit in the automations of a tag or plan. */
-export const giveLimit = (clientId: string, automation: AutomationOf<'limitChat'>, productId?: string) =>
-  storeLimits(clientId, limitsOf(automation, productId))
+/** Gives a client the chat limit of a tag. */
+export const giveLimit = (clientId: string, automation: AutomationOf<'limitChat'>) =>
+  storeLimits(clientId, limitsOf(automation))
 
 /** Gives a client the chat limit of an add-on. It takes no messages away from clients with a running plan. */
-export function giveAddonLimit(clientId: string, automation: AutomationOf<'limitChat'>, productId?: string) {
+export function giveAddonLimit(clientId: string, automation: AutomationOf<'limitChat'>, productId: string) {
   const client = db.Clients.findOne(clientId)!
   const limits = limitsOf(automation, productId)
   if (limits.numLimitChat < 0 || !isRunningAt(client.subscriptionData, now()))
@@ -41,40 +42,37 @@ export function giveAddonLimit(clientId: string, automation: AutomationOf<'limit
   const { configChat } = client.subscriptionData
   const present = chatLimitsOf(configChat, ownerOf(client))
   if (present.numLimitChat < 0) return
+  const isRaised = limits.numLimitChat > present.numLimitChat
+  // A low limit that the team has set for this client gets no product, because the next payment would end it.
+  const isOfTeam = !configChat?.productId && allowedBy(limits, client) <= allowedBy(undefined, client)
   storeLimits(clientId, {
     ...present,
     numLimitChat: Math.max(limits.numLimitChat, present.numLimitChat),
     msgPendingSend: Math.max(limits.msgPendingSend, present.msgPendingSend),
-    // A limit that the team has set gets no product, because the next payment would end it.
-    ...(configChat?.productId && limits.numLimitChat > present.numLimitChat && { productId }),
+    ...(isRaised && !isOfTeam && { productId }),
   })
 }
 
 /**
- * Replaces the chat limit of another product by that of the client's plan or, if the plan has none, by that of the team.
- * An add-on that allows more messages keeps its limit.
+ * Gives a client the chat limit of a plan. If the plan has none, the limit of the former plan ends. An add-on that allows
+ * more messages keeps its limit. `isChange`: the client has changed to this plan, and keeps the messages that are already
+ * paid until the next payment.
  */
-export function endFormerLimit(clientId: string, { _id: planId, automations }: Plan) {
+export function givePlanLimit(clientId: string, { _id: planId, automations }: Plan, isChange = false) {
   const client = db.Clients.findOne(clientId)!
   const { configChat } = client.subscriptionData
-  if (!configChat?.productId || configChat.productId === planId) return
   const automation = automations.find(({ type }) => type === 'limitChat') as
     AutomationOf<'limitChat'> | undefined
+  if (!automation && !configChat?.productId) return
   const limits = automation && limitsOf(automation, planId)
-  const isOfAddon = !!db.Addons.findOne(configChat.productId)
-  if (!isOfAddon || allowedBy(configChat, client) <= allowedBy(limits, client)) storeLimits(clientId, limits)
+  const [present, next] = [allowedBy(configChat, client), allowedBy(limits, client)]
+  if (present > next && db.Addons.findOne(configChat?.productId ?? '')) return
+  if (!isChange || next > present) storeLimits(clientId, limits)
+  else storeLimits(clientId, { ...chatLimitsOf(configChat, ownerOf(client)), endedBy: planId })
 }
 
-/**
- * Restores the chat limit from before a change of plan if it allows more messages, because the client has paid for them.
- * It ends with the next payment. If the new plan has given the client a tag with a limit, that limit applies immediately.
- * `before`: the client before the change. `formerPlan`: the id of the former plan.
- */
-export function keepPaidLimit(before: Client, formerPlan: string) {
-  const { configChat } = before.subscriptionData
-  const present = db.Clients.findOne(before._id)!.subscriptionData.configChat
-  const isOfTag = !!present && !present.productId
-  if (isOfTag || allowedBy(configChat, before) <= allowedBy(present, before)) return
-  const paid = chatLimitsOf(configChat, ownerOf(before))
-  storeLimits(before._id, { ...paid, productId: configChat?.productId ?? formerPlan })
+/** Ends the limit of a former plan or an add-on when the client pays for a plan whose automations have already run. */
+export function endFormerLimit(clientId: string, plan: Plan) {
+  const { productId = plan._id, endedBy } = db.Clients.findOne(clientId)!.subscriptionData.configChat ?? {}
+  if (productId !== plan._id || endedBy === plan._id) givePlanLimit(clientId, plan)
 }

@@ -204,12 +204,15 @@ test('takes no messages away from a client with a plan who buys an add-on with f
 })
 
 // The limit of the team is 60 messages.
-test.each<[string, addon: string, byTeam: [number, number] | undefined, number | undefined]>([
-  ['ends the limit of an add-on', '5', undefined, undefined],
-  ['ends it also if the team has given the client more messages for one month', '5', [5, 8], undefined],
-  ['keeps a limit that the team has set for the client', '5', [0, 0], 0],
-  ['keeps the limit of an add-on that allows more than the team', '100', undefined, 100],
-])('a plan without a chat limit %s', async (_, addonLimit, byTeam, left) => {
+test.each<[string, addon: string, byTeam: [number, number] | undefined, number | undefined, ofPlan?: string]>(
+  [
+    ['ends the limit of an add-on', '5', undefined, undefined],
+    ['ends it also if the team has given the client more messages for one month', '5', [5, 8], undefined],
+    ['keeps a limit that the team has set for the client', '5', [0, 0], 0],
+    ['keeps the limit of an add-on that allows more than the team', '100', undefined, 100],
+    ['with fewer messages keeps the limit of an add-on', '90', undefined, 90, '20'],
+  ],
+)('a new plan %s', async (_, addonLimit, byTeam, left, ofPlan) => {
   const answers = answersOf(`limit.${addonLimit}.${byTeam?.join('.')}@example.com`)
   const addon = { _id: addAddon({ automations: [limitChat(addonLimit)] }) }
   const card = await cardOf(visitor)
@@ -220,7 +223,7 @@ test.each<[string, addon: string, byTeam: [number, number] | undefined, number |
   const buyer = await server.connectAs(answers.email)
   await buyer.call('addMessage', { _content: 'Hola', _to: PROFESSIONAL, _target: 'clients' })
   if (byTeam) await owner.call('updateConfigChatClient', _id, ...byTeam)
-  const plan = { _id: addPlan() }
+  const plan = { _id: addPlan(ofPlan ? { automations: [limitChat(ofPlan)] } : {}) }
   await buyer.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, await cardOf(buyer))
   expect(limitOf()).toBe(left)
 })

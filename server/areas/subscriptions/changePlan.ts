@@ -19,7 +19,7 @@ import {
   moveDiscount,
   refuseHigherPrice,
 } from '../payments'
-import { keepPaidLimit, tellPlanNews } from '../clients'
+import { tellPlanNews } from '../clients'
 import { refuseEndedVoucher } from '../vouchers'
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
 import { cancelPlannedArchiving, runPlanAutomations, unarchiveClient } from './paidContent'
@@ -86,8 +86,5 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   if (subscription.begun === planId || !isAtOnce) return
   if (isByClient && planId !== paidPlanOf(subscription))
     db.CardSubscriptions.change(subscription._id, draft => (draft.broughtBesides = planId))
-  // The automation `initiatePlan` starts the service, which only trainers may do. So it is skipped if the client
-  // changes the plan.
-  runPlanAutomations(clientId, subscription._id, planId, isByClient ? ['initiatePlan'] : [])
-  keepPaidLimit(client, subscription.plan)
+  runPlanAutomations(clientId, subscription._id, planId, isByClient ? 'client' : 'trainer')
 }

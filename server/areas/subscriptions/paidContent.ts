@@ -6,7 +6,7 @@ import type { Plan } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import type { CardSubscription } from '../../store/serverTables'
 import { db } from '../../store/store'
-import { announceReturn, announceStay, endFormerLimit, runAutomations } from '../clients'
+import { announceReturn, announceStay, endFormerLimit, givePlanLimit, runAutomations } from '../clients'
 import { givePlanVouchers, hadFirstMonth, renewPlanVouchers, startPlanVouchers } from '../vouchers'
 
 /**
@@ -55,14 +55,14 @@ export const isReturnTo = (plan: Plan, client: Client, subscription: CardSubscri
   begunPlansOf(subscription).includes(plan._id) || hadFirstMonth(client, plan)
 
 /**
- * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
- * `givePaidContent` with each payment.
+ * Gives a client the content of a plan, except its vouchers: `givePaidContent` gives them with each payment.
+ * `changedBy`: who has changed the client's plan to this one. Undefined after a purchase or payment.
  */
 export function runPlanAutomations(
   clientId: string,
   id: string,
   planId: string,
-  leftOut: AutomationType[] = [],
+  changedBy?: 'client' | 'trainer',
 ) {
   const plan = db.SubscriptionPlans.findOne(planId)!
   const subscription = db.CardSubscriptions.findOne(id)!
@@ -73,13 +73,15 @@ export function runPlanAutomations(
   })
   const former = db.SubscriptionPlans.findOne(subscription.begun ?? '')
   const hadNutrition = former?.automations.some(({ type }) => type === 'groupNutrition')
-  const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
+  const skippedTypes = ['sessionsBonus', 'limitChat', ...(isReturning ? SKIPPED_ON_RETURN : [])]
+  // This automation starts the service, which only trainers may do.
+  if (changedBy === 'client') skippedTypes.push('initiatePlan')
   runAutomations(
     clientId,
     plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
     { productId: planId, bought: hadNutrition ? undefined : 'subscription' },
   )
-  endFormerLimit(clientId, plan)
+  givePlanLimit(clientId, plan, !!changedBy)
 }
 
 /** Cancels an archiving that the team has planned for a later day, if any, and tells the owner. */

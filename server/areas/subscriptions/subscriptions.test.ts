@@ -179,8 +179,28 @@ test.each([
   expect(limitOf()).toBe(later)
 })
 
+const limitChat = (numLimitChat: string): Automation => ({ type: 'limitChat', numLimitChat })
+
+test.each([
+  ['without a limit', [], 50],
+  ['with fewer messages than the team has set', [limitChat('30')], 30],
+  ['with as many messages', [limitChat('50')], 50],
+])(
+  'a client who returns to a plan %s before the next payment gets no additional messages',
+  async (_, automations, later) => {
+    const [id, plan] = [addGuest(), addPlan({ automations })]
+    buy(id, plan)
+    await owner.call('stripeInitiateService', id, null)
+    await owner.call('updateConfigChatClient', id, 50, 2)
+    for (const next of [addPlan({ automations: [limitChat('10')] }), plan])
+      await owner.call('stripeChangeToOtherSub', id, null, next)
+    expect(dataOf(id).configChat).toMatchObject({ numLimitChat: 50, msgPendingSend: 2 })
+    at('2027-03-01T10:00:00Z')
+    expect(dataOf(id).configChat!.numLimitChat).toBe(later)
+  },
+)
+
 test('a chat limit of an add-on, a tag or the team outlasts the former plan', async () => {
-  const limitChat = (numLimitChat: string): Automation => ({ type: 'limitChat', numLimitChat })
   transaction(() =>
     db.Tags.insert({
       name: 'poco',
@@ -190,22 +210,23 @@ test('a chat limit of an add-on, a tag or the team outlasts the former plan', as
       createdAt: START,
     }),
   )
-  const ids = [addGuest(), addGuest(), addGuest()] as const
-  const [withAddon, withTag, byTeam] = ids
+  const ids = [addGuest(), addGuest(), addGuest(), addGuest()] as const
+  const [withAddon, withTag, byTeam, raised] = ids
   for (const id of ids) {
-    buy(id, addPlan({ automations: [limitChat('10')] }))
+    buy(id, addPlan({ automations: id === raised ? [] : [limitChat('10')] }))
     await owner.call('stripeInitiateService', id, null)
   }
   const giveAddon = (id: string, limit: string) =>
     transaction(() => runAutomations(id, [limitChat(limit)], { bought: 'addon', productId: 'sampleAddon1' }))
-  giveAddon(withAddon, '100')
+  for (const id of [withAddon, raised]) giveAddon(id, '100')
   await owner.call('updateConfigChatClient', byTeam, 20, 20)
   giveAddon(byTeam, '30')
   for (const id of [withAddon, byTeam]) await owner.call('stripeChangeToOtherSub', id, null, addPlan())
   const givesTag: Automation = { type: 'clientTags', tags: ['poco'] }
   await owner.call('stripeChangeToOtherSub', withTag, null, addPlan({ automations: [givesTag] }))
+  await owner.call('stripeChangeToOtherSub', raised, null, addPlan({ automations: [limitChat('20')] }))
   at('2027-03-01T10:00:00Z')
-  expect(ids.map(id => dataOf(id).configChat?.numLimitChat)).toEqual([100, 5, 30])
+  expect(ids.map(id => dataOf(id).configChat?.numLimitChat)).toEqual([100, 5, 30, 100])
 })
 
 test('ends a plan that is not paid in time, and keeps an invoice open only for a period that was used', async () => {

@@ -222,6 +222,8 @@ export const clientShape = z.looseObject({
         msgPendingSend: z.number(),
         /** The plan or add-on with which the limit came. The client's next plan ends such a limit. */
         productId: z.string().optional(),
+        /** The plan with fewer messages to which the client has changed. Its first payment ends the limit. */
+        endedBy: z.string().optional(),
       })
       .optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
