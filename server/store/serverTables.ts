@@ -263,13 +263,15 @@ export interface CardInvoice {
   /** When the money arrived. If the total is 0, the time when the invoice was written. */
   paidAt?: Date
   paidDay?: string
+  /** The day on which the payment counts in the team report, if this is later than `paidDay`. */
+  countsOn?: string
   /** Whether this is the client's first payment for this plan. */
   isFirst?: boolean
   /** Whether the invoice is mailed as soon as the client confirms the email. */
   isMailWaiting?: boolean
   /**
-   * The team members who looked after the client on the day of the payment. Only set if the client was deleted. For
-   * other clients, see `CareTimes`.
+   * The team members for whom the payment counts. Only set if the client was deleted. For other clients, see
+   * `CareTimes`.
    */
   carers?: readonly string[]
   creditNotes: { amount: number; createdAt: Date; day: string }[]

@@ -5,6 +5,7 @@
 import type { Client } from '@/both/contract/clients'
 import { monthsAfter } from '@/both/days'
 import { zoneOfPlan } from '../payments'
+import type { CareTime } from '../../store/serverTables'
 import { db, type ChangeOf } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 
@@ -19,10 +20,28 @@ export function storeCareTimes(changes: readonly ChangeOf<'Clients'>[]) {
     const clientId = after._id
     // Reports compare these days with the days of payments, so both need the same time zone.
     const today = dayIn(zoneOfPlan(after))
+    if (!former.length) moveFirstPayments(after, today)
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
     for (const memberId of former.filter(id => !present.includes(id))) endCare(clientId, memberId, today)
   }
+}
+
+const includesDay = ({ from = '', until }: Pick<CareTime, 'from' | 'until'>, day: string) =>
+  from <= day && (!until || day < until)
+
+/**
+ * New clients often pay before they are assigned. If they are assigned within a month, their first payment for a plan
+ * counts on that day: the owner may already have exported the report for the day of the payment.
+ */
+function moveFirstPayments({ _id: clientId, subscriptionData }: Client, today: string) {
+  const { stripeCustomer: customer } = subscriptionData
+  if (!customer) return
+  const careTimes = db.CareTimes.find({ clientId })
+  const recent = { customer, isFirst: true, paidDay: { $gt: monthsAfter(today, -1), $lt: today } }
+  for (const { _id, paidDay, countsOn = paidDay! } of db.CardInvoices.find(recent))
+    if (!careTimes.some(time => includesDay(time, countsOn)))
+      db.CardInvoices.change(_id, invoice => (invoice.countsOn = today))
 }
 
 const findOpenCareTime = (clientId: string, memberId: string) =>
@@ -43,42 +62,24 @@ export const clientsInCare = (memberId: string) =>
     ],
   })
 
-/** Returns the day on which a client without trainers was assigned. Undefined if the client always had a trainer. */
-function firstAssignedOn(client: Client) {
-  const careTimes = db.CareTimes.find({ clientId: client._id })
-  const isStored = (id: string) => careTimes.some(({ memberId, until }) => memberId === id && !until)
-  const hadTrainer = careTimes.some(({ from }) => !from) || !carersOf(client).every(isStored)
-  return hadTrainer ? undefined : careTimes.map(({ from }) => from!).toSorted()[0]
-}
-
 /**
  * Returns a function that tells whether a team member looked after the client on a day. If the client was given to
- * another member on that day, the function returns true only for the new member. New clients often pay before they are
- * assigned. So the first payment for a plan (`isFirst`) counts for the member to whom the client is assigned within a
- * month.
+ * another member on that day, the function returns true only for the new member.
  */
 export function careOf(client: Client, memberId: string) {
   const careTimes = db.CareTimes.find({ clientId: client._id, memberId })
   const isFromBeginning = carersOf(client).includes(memberId) && !careTimes.some(({ until }) => !until)
-  const assignedOn = firstAssignedOn(client)
-  return (wanted: string, isFirst = false) => {
-    const isEarly = isFirst && !!assignedOn && wanted < assignedOn && assignedOn < monthsAfter(wanted, 1)
-    const day = isEarly ? assignedOn : wanted
-    return isFromBeginning || careTimes.some(({ from = '', until }) => from <= day && (!until || day < until))
-  }
+  return (day: string) => isFromBeginning || careTimes.some(time => includesDay(time, day))
 }
 
-/**
- * Stores in each paid invoice of a client which team members looked after the client on the day of the payment. Call it
- * before the client is deleted.
- */
+/** Stores in each paid invoice of a client for which team members it counts. Call it before the client is deleted. */
 export function storeCarersInInvoices(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
   const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
   const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidDay: { $ne: null } }) : []
-  for (const { _id, paidDay, isFirst } of paid) {
-    const carersOnDay = carers.filter(([, isCaring]) => isCaring(paidDay!, isFirst))
+  for (const { _id, paidDay, countsOn = paidDay! } of paid) {
+    const carersOnDay = carers.filter(([, isCaring]) => isCaring(countsOn))
     db.CardInvoices.change(_id, invoice => (invoice.carers = carersOnDay.map(([id]) => id)))
   }
 }

@@ -19,20 +19,20 @@ export interface Payment {
   currency: string
   /** The client's name at the time of the payment. */
   name: string
-  /**
-   * The ids of the trainers who looked after the client on the day of the payment. Only set if the client was deleted.
-   */
+  /** The ids of the trainers for whom the payment counts. Only set if the client was deleted. */
   carers?: readonly string[]
 }
 
-/** Returns the payments for plans that were made in a period, by customer id. */
+/** Returns the payments for plans that count in a period, by customer id. */
 export function paymentsIn({ paymentsData }: Professional, { from, to }: Period) {
   const account = paymentsData?.stripe_user_id
-  const arrived = { account, status: 'paid', plan: { $ne: null }, paidDay: { $gte: from, $lte: to } } as const
+  const within = { $gte: from, $lte: to }
+  const days = [{ countsOn: within }, { countsOn: null, paidDay: within }]
+  const arrived = { account, status: 'paid', plan: { $ne: null }, $or: days } as const
   const payments = new Map<string, Payment[]>()
   for (const invoice of account ? db.CardInvoices.find(arrived, { sort: { paidAt: 1 } }) : []) {
-    const { customer, paidDay, plan, isFirst = false, currency, carers } = invoice
-    const payment = { day: paidDay!, plan: plan!, isFirst, currency, carers, name: payerOf(invoice).name }
+    const { customer, paidDay, countsOn = paidDay!, plan, isFirst = false, currency, carers } = invoice
+    const payment = { day: countsOn, plan: plan!, isFirst, currency, carers, name: payerOf(invoice).name }
     payments.set(customer, [...(payments.get(customer) ?? []), payment])
   }
   return payments

@@ -14,10 +14,11 @@ afterAll(async () => {
 })
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
-const careFor = (id: string, memberId: string) =>
+const assign = (id: string, memberIds: string[]) =>
   transaction(() =>
-    db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [memberId])),
+    db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.collaboratorId = memberIds)),
   )
+const careFor = (id: string, memberId: string) => assign(id, [memberId])
 /** Assigns all clients to the owner, so that the report only shows clients whom a test assigns to a collaborator. */
 beforeEach(() => {
   setNow(new Date('2028-01-01T12:00Z'))
@@ -90,23 +91,25 @@ test('payments count for the collaborator of that time, even if the client is de
 })
 
 test('a first payment counts for the collaborator to whom the client is assigned within a month', async () => {
-  at('2028-08-05T12:00Z')
-  const [id, kept] = [addGuest(), addGuest()]
+  at('2028-08-25T12:00Z')
+  const [early, late, kept] = [addGuest(), addGuest(), addGuest()]
   const plan = addPlan()
-  for (const each of [id, kept]) buy(each, plan)
-  await server.owner.call('stripeInitiateService', kept, null)
-  at('2028-08-07T09:00Z')
-  careFor(id, DIEGO)
-  at('2028-08-07T09:05Z')
-  careFor(id, HANNAH)
+  careFor(kept, PROFESSIONAL)
+  for (const id of [early, late, kept]) buy(id, plan)
+  at('2028-08-27T09:00Z')
+  assign(early, [DIEGO])
+  at('2028-08-27T09:05Z')
+  assign(early, [])
+  at('2028-09-02T09:00Z')
+  for (const id of [early, kept]) assign(id, [HANNAH])
+  at('2028-09-25T09:00Z')
+  assign(late, [HANNAH])
+  expect(await report('2028-08-01', '2028-08-31'), 'may be exported already').toEqual([])
   const first = [['Hannah', 'Oro', 1, 0, 50, 0]]
-  expect(await report('2028-08-01', '2028-08-31'), 'assigned to Diego by mistake').toEqual(first)
-  at('2028-09-07T09:00Z')
-  for (const each of [id, kept]) careFor(each, DIEGO)
-  expect(await report('2028-09-01', '2028-09-30'), 'the owner has looked after this client').toEqual([])
-  await server.owner.call('stripeChangeToGuest', id, null)
-  await server.owner.call('deleteClient', id)
-  expect(await report('2028-08-05', '2028-08-05')).toEqual(first)
+  expect(await report('2028-09-01', '2028-09-30')).toEqual(first)
+  await server.owner.call('stripeChangeToGuest', early, null)
+  await server.owner.call('deleteClient', early)
+  expect(await report('2028-09-02', '2028-09-02')).toEqual(first)
 })
 
 test('payments count on the day when they arrive, free months count, and trials do not', async () => {

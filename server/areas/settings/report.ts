@@ -38,9 +38,7 @@ export const methods = defineMethods({
       await inSlices(clientsInCare(member._id), client => {
         const isCounted = careOf(client, member._id)
         const { stripeCustomer = '' } = client.subscriptionData
-        const earned = (payments.get(stripeCustomer) ?? []).filter(({ day, isFirst }) =>
-          isCounted(day, isFirst),
-        )
+        const earned = (payments.get(stripeCustomer) ?? []).filter(({ day }) => isCounted(day))
         add({ client, name: fullName(client), payments: earned })
       })
       for (const paid of payments.values()) {
