@@ -119,7 +119,10 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   )
   const isInvited = isProof(signatureOfLink('proof', personalData.originURL), stored.email!)
   const { tags: more = [], tagsBy } = (isInvited && invitation) || {}
-  const known = [...new Set([...names, ...more])].filter(name => tagNamed(professionalId, name))
+  // The newest tag of the invitation comes first, even if the client has used the link of an earlier invitation.
+  const known = [...names.filter(name => !more.includes(name)), ...more].filter(name =>
+    tagNamed(professionalId, name),
+  )
   const role = tagsBy === 'collaborator' ? tagsBy : by
   const [first, ...others] = findPermittedTags({ role, teamId: professionalId }, known, clientId)
   db.Clients.change(clientId, client => {

@@ -132,26 +132,36 @@ test('gives the tags of both invitations to a client who signs up by the first o
   await owner.call('addGuest', { _guest: { ...person, tags: ['online'] } })
   const first = mailedLink()
   await owner.call('addGuest', { _guest: { ...person, tags: ['maratón 2027'] } })
-  expect(stored(await signUp(person.email, ['online'], first)).tags).toEqual(['maratón 2027', 'online'])
+  expect(stored(await signUp(person.email, ['online'], first)).tags).toEqual(['online', 'maratón 2027'])
 })
 
-test('runs the automations of the tag with which the team has invited a client last', async () => {
-  const services = { online: ['Nutrición'], 'maratón 2027': ['Entrenamiento'] }
-  const person = { email: 'corrected@example.com', name: 'Ana', surname: 'Mas', type: 'client' as const }
-  for (const [name, given] of Object.entries(services)) {
-    const { _id, automations } = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!
-    const setAutomations = (wanted: typeof automations) =>
-      transaction(() => db.Tags.change(_id, tag => (tag.automations = wanted)))
-    setAutomations([{ type: 'clientServices', services: given }])
-    onTestFinished(() => void setAutomations(automations))
-    await owner.call('addGuest', { _guest: { ...person, tags: [name] } })
-  }
-  const link = mailedLink()
-  const tags = ['tags[0]', 'tags[1]'].map(name => new URL(link).searchParams.get(name)!)
-  const client = stored(await signUp(person.email, tags, link))
-  expect(client.personalData.services).toEqual(services['maratón 2027'])
-  expect([...client.tags!].sort()).toEqual(['maratón 2027', 'online'])
-})
+test.each([
+  ['first', 0],
+  ['last', 1],
+])(
+  'runs the automations of the tag of the last invitation, with the link of the %s one',
+  async (which, used) => {
+    const services = { online: ['Nutrición'], 'maratón 2027': ['Entrenamiento'] }
+    const person = { email: `${which}@example.com`, name: 'Ana', surname: 'Mas', type: 'client' as const }
+    const links: string[] = []
+    for (const [name, given] of Object.entries(services)) {
+      const { _id, automations } = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!
+      const setAutomations = (wanted: typeof automations) =>
+        transaction(() => db.Tags.change(_id, tag => (tag.automations = wanted)))
+      setAutomations([{ type: 'clientServices', services: given }])
+      onTestFinished(() => void setAutomations(automations))
+      await owner.call('addGuest', { _guest: { ...person, tags: [name] } })
+      links.push(mailedLink())
+    }
+    const link = links[used]!
+    const tags = [...new URL(link).searchParams].flatMap(([key, name]) =>
+      key.startsWith('tags') ? name : [],
+    )
+    const client = stored(await signUp(person.email, tags, link))
+    expect(client.personalData.services).toEqual(services['maratón 2027'])
+    expect([...client.tags!].sort()).toEqual(['maratón 2027', 'online'])
+  },
+)
 
 test('accepts the tags of a link only if the team has created the link', async () => {
   const seal = await owner.call('sealTags', ['online', 'maratón 2027'])
