@@ -69,6 +69,28 @@ test('adds the days to payments, receipts and times of care only once', async ()
   expect(days()).toEqual(before)
 })
 
+test('counts first payments for team members who got the client soon afterwards, but not if the client had a trainer', () => {
+  const [first, second] = COLLABORATORS as [string, string]
+  const ids = [addGuest(), addGuest()]
+  const [unassigned, assigned] = ids as [string, string]
+  const assign = (id: string, memberId: string) =>
+    transaction(() =>
+      db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [memberId])),
+    )
+  const invoiceOf = (id: string) => db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
+  at('2027-01-10T10:00Z')
+  assign(assigned, first)
+  for (const id of ids) buy(id, addPlan())
+  at('2027-01-12T10:00Z')
+  for (const id of ids) assign(id, second)
+  transaction(() => {
+    db.CardInvoices.change(invoiceOf(unassigned)._id, invoice => void delete invoice.countsOn)
+    db.Secrets.remove('complete firstPayments')
+  })
+  completeOlderData()
+  expect(ids.map(id => invoiceOf(id).countsOn)).toEqual(['2027-01-12', undefined])
+})
+
 test('adds the day and the invoice to single purchases, and marks refunded ones', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)

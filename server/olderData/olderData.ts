@@ -25,7 +25,7 @@ import { markAdaptedPlans } from './adaptedPlans'
 import { correctFarDates } from './farDates'
 import { addFoodNames } from './foodNames'
 import { addGroupAssignments, moveVoiceNotes } from './groupContent'
-import { addDaysOfMoneyAndCare, completePurchases } from './paymentDays'
+import { addDaysOfMoneyAndCare, completePurchases, moveFormerFirstPayments } from './paymentDays'
 import { completeFields, addMissingOwners, addParticipants } from './missingFields'
 import {
   chargeClosedSessions,
@@ -229,6 +229,7 @@ const COMPLETIONS = {
   lastPacks: storeLastVoucherDates,
   nextPacks: updateNextVouchers,
   keptDays: addDaysOfMoneyAndCare,
+  firstPayments: moveFormerFirstPayments,
   purchases: completePurchases,
   archivings: separateArchivings,
   assignments: addAssignments,

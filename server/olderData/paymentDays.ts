@@ -1,4 +1,5 @@
 import { storedDay } from '@/both/days'
+import { moveFirstPayments } from '../areas/clients'
 import { asPayer, paymentDay, refundedAmount, zoneOfPlan } from '../areas/payments'
 import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
@@ -89,4 +90,15 @@ export function addDaysOfMoneyAndCare() {
   addPaymentDays()
   addCareDays()
   correctReceiptDates()
+}
+
+/**
+ * Counts first payments for the team members to whom the clients were assigned soon afterwards. In earlier versions of
+ * the application, these payments counted for nobody.
+ */
+export function moveFormerFirstPayments() {
+  for (const { clientId, from } of db.CareTimes.find({ from: { $ne: null } }, { sort: { from: 1 } })) {
+    const client = db.Clients.findOne(clientId)
+    if (client) moveFirstPayments(client, from!)
+  }
 }

@@ -5,7 +5,6 @@
 import type { Client } from '@/both/contract/clients'
 import { monthsAfter } from '@/both/days'
 import { zoneOfPlan } from '../payments'
-import type { CareTime } from '../../store/serverTables'
 import { db, type ChangeOf } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 
@@ -20,28 +19,24 @@ export function storeCareTimes(changes: readonly ChangeOf<'Clients'>[]) {
     const clientId = after._id
     // Reports compare these days with the days of payments, so both need the same time zone.
     const today = dayIn(zoneOfPlan(after))
-    if (!former.length) moveFirstPayments(after, today)
+    moveFirstPayments(before, today)
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
     for (const memberId of former.filter(id => !present.includes(id))) endCare(clientId, memberId, today)
   }
 }
 
-const includesDay = ({ from = '', until }: Pick<CareTime, 'from' | 'until'>, day: string) =>
-  from <= day && (!until || day < until)
-
 /**
  * New clients often pay before they are assigned. If they are assigned within a month, their first payment for a plan
  * counts on that day: the owner may already have exported the report for the day of the payment.
  */
-function moveFirstPayments({ _id: clientId, subscriptionData }: Client, today: string) {
-  const { stripeCustomer: customer } = subscriptionData
+export function moveFirstPayments(client: Client, assignedOn: string) {
+  const { stripeCustomer: customer } = client.subscriptionData
   if (!customer) return
-  const careTimes = db.CareTimes.find({ clientId })
-  const recent = { customer, isFirst: true, paidDay: { $gt: monthsAfter(today, -1), $lt: today } }
+  const findCarers = carersByDay(client)
+  const recent = { customer, isFirst: true, paidDay: { $gt: monthsAfter(assignedOn, -1), $lt: assignedOn } }
   for (const { _id, paidDay, countsOn = paidDay! } of db.CardInvoices.find(recent))
-    if (!careTimes.some(time => includesDay(time, countsOn)))
-      db.CardInvoices.change(_id, invoice => (invoice.countsOn = today))
+    if (!findCarers(countsOn).length) db.CardInvoices.change(_id, invoice => (invoice.countsOn = assignedOn))
 }
 
 const findOpenCareTime = (clientId: string, memberId: string) =>
@@ -69,17 +64,22 @@ export const clientsInCare = (memberId: string) =>
 export function careOf(client: Client, memberId: string) {
   const careTimes = db.CareTimes.find({ clientId: client._id, memberId })
   const isFromBeginning = carersOf(client).includes(memberId) && !careTimes.some(({ until }) => !until)
-  return (day: string) => isFromBeginning || careTimes.some(time => includesDay(time, day))
+  return (day: string) =>
+    isFromBeginning || careTimes.some(({ from = '', until }) => from <= day && (!until || day < until))
+}
+
+/** Returns a function that returns the ids of the team members who looked after the client on a day. */
+function carersByDay(client: Client) {
+  const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
+  const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
+  return (day: string) => carers.filter(([, isCaring]) => isCaring(day)).map(([id]) => id)
 }
 
 /** Stores in each paid invoice of a client for which team members it counts. Call it before the client is deleted. */
 export function storeCarersInInvoices(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData
-  const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
-  const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
+  const findCarers = carersByDay(client)
   const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidDay: { $ne: null } }) : []
-  for (const { _id, paidDay, countsOn = paidDay! } of paid) {
-    const carersOnDay = carers.filter(([, isCaring]) => isCaring(countsOn))
-    db.CardInvoices.change(_id, invoice => (invoice.carers = carersOnDay.map(([id]) => id)))
-  }
+  for (const { _id, paidDay, countsOn = paidDay! } of paid)
+    db.CardInvoices.change(_id, invoice => (invoice.carers = findCarers(countsOn)))
 }

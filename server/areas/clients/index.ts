@@ -1,6 +1,6 @@
 export { archiveAfter, clearOutdatedArchivings } from './archiving'
 export { assignCarers } from './carers'
-export { careOf, clientsInCare } from './careTimes'
+export { careOf, clientsInCare, moveFirstPayments } from './careTimes'
 export { giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export {
