@@ -4,7 +4,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../rights/caller'
 import { refuse } from '../../rights/refuse'
 import { db } from '../../store/store'
-import { joinSession, moveKeptPayment } from '../agenda'
+import { moveKeptPayment, setParticipants, updateCalendars } from '../agenda'
 import { findFormerBookings, openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './chosenVoucher'
@@ -41,13 +41,13 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Slo
     tags: offer.tags,
     tagsLogic: offer.tagsLogic,
     fromAppointment: offer._id,
-    participants: [],
     removed: false,
     createdAt: now(),
     updatedAt: now(),
   }
   const voucher = offer.useVoucher && !paid ? chosenVoucher(client, session, voucherId) : undefined
+  setParticipants(session, [client._id], { bookedBy: 'client', voucherId: voucher?.id, paid })
   db.LiveSessions.insert(session)
-  joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id, paid })
+  updateCalendars(session._id)
   return session._id
 }

@@ -286,7 +286,7 @@ it('hides the copy of a booked hour from other clients', async () => {
   for (const session of [id, _id]) await owner.call('deleteMeeting', session)
 })
 
-it('charges each hour once, even if the client cancels too late and books the hour again', async () => {
+it('charges each hour once, even if the client cancels too late and books it again with a colleague', async () => {
   const { owner, client } = server
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, professional => {
@@ -295,19 +295,24 @@ it('charges each hour once, even if the client cancels too late and books the ho
     db.Clients.change(CLIENT, ({ subscriptionData }) => (subscriptionData.sessionVouchers = []))
   })
   const { id } = await owner.call('addSessionVoucherToClient', CLIENT, { name: 'Diez', sessions: '10' })
-  const used = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers![0]!.consumedSessions
+  const voucher = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers![0]!
   const offerId = await owner.call('createAppointment', { appointment: { ...offered(), useVoucher: true } })
   const [nine, ten] = await free(client, offerId)
   const first = await book(client, offerId, nine!, id)
   await client.call('removeParticipantLiveSession', first, CLIENT, false, false)
+  const byColleague = { ...offered(COLLABORATORS[0]), useVoucher: true, _id: offerId }
+  await owner.call('updateAppointment', { appointment: byColleague })
   const { filtered } = await client.call('getAvailableSpots', {
     _appointment: { _id: offerId },
     _date: START,
   })
   expect(filtered.map(({ isPaid }) => isPaid)).toEqual([true, undefined])
   const again = await book(client, offerId, nine!)
-  expect(used()).toBe(1)
+  expect(voucher()).toMatchObject({
+    consumedSessions: 1,
+    redeemDates: [{ professionalId: COLLABORATORS[0] }],
+  })
   await owner.call('editMeetingDate', { _liveSessionId: again, _dateTime: ten! })
   await book(client, offerId, nine!, id)
-  expect(used()).toBe(2)
+  expect(voucher().consumedSessions).toBe(2)
 })

@@ -180,9 +180,9 @@ const openOffers = (client: Client, selector = {}) => {
 /** Returns the sessions that the client has booked from this offer at `date`, including canceled ones. */
 export const findFormerBookings = (
   { _id: clientId }: Client,
-  { _id: fromAppointment, owner }: Appointment,
+  { _id: fromAppointment }: Appointment,
   date: Date | { $gte: Date; $lt: Date },
-) => db.LiveSessions.find({ owner, fromAppointment, date, 'participantsLog.clientId': clientId })
+) => db.LiveSessions.find({ fromAppointment, date, 'participantsLog.clientId': clientId })
 
 export const openOffer = (client: Client, _id: string) => openOffers(client, { _id })[0] ?? refuse('notFound')
 
