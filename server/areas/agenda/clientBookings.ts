@@ -2,6 +2,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { datesIn, placeOf } from '@/both/dateForms'
+import { groupBy } from '@/both/groupBy'
 import { fullName, languageOf } from '@/both/people'
 import { nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
@@ -43,7 +44,9 @@ function cancellationText(
 export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
   if (!client) return
-  for (const { change, session } of changedPlaces(clientId, places)) {
+  // If a client cancels an hour with one leader and books the same hour with another, both are told.
+  const byLeader = groupBy(places, ([sessionId]) => db.LiveSessions.findOne(sessionId)?.owner ?? '')
+  for (const { change, session } of byLeader.flatMap(own => changedPlaces(clientId, own))) {
     if (change === 'lost') tellCancellation(client, session)
     if (change === 'new' && session.fromAppointment) tellBookedHour(client, session)
   }

@@ -116,6 +116,25 @@ it('gives an hour to only one of two clients, and offers it again after a cancel
   await who.call('removeParticipantLiveSession', again, booked!, false, true)
 })
 
+it('tells both trainers when a client cancels an hour with one, and books the same hour with the other', async () => {
+  const { owner, client } = server
+  const [first, other] = [
+    await owner.call('createAppointment', { appointment: offered() }),
+    await owner.call('createAppointment', { appointment: offered(COLLABORATORS[0]) }),
+  ]
+  const [nine] = await free(client, first)
+  const canceled = await book(client, first, nine!)
+  inAMinute(runDueWork)
+  const messages = { 'to._id': PROFESSIONAL, canceledSession: true }
+  const booked = { to: ACCOUNTS.collaborator, subject: /ha reservado una hora$/ }
+  const before = [db.Messages.count(messages), db.Outbox.count(booked)]
+  await client.call('removeParticipantLiveSession', canceled, CLIENT, false, true)
+  const again = await book(client, other, nine!)
+  inAMinute(runDueWork)
+  expect([db.Messages.count(messages), db.Outbox.count(booked)]).toEqual(before.map(count => count + 1))
+  await client.call('removeParticipantLiveSession', again, CLIENT, false, true)
+})
+
 it.each<[string, (sessionId: string) => Promise<unknown>]>([
   ['removes the client', id => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT)],
   [
