@@ -71,6 +71,18 @@ it('a client cancels a booking, and its voucher pays for an earlier session inst
   transaction(() => db.Clients.change(CLIENT, draft => Object.assign(draft, client)))
 })
 
+it('a client without a voucher joins a waiting list, and reads that the session needs one', async () => {
+  const client = db.Clients.findOne(CLIENT)!
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => void (subscriptionData.sessionVouchers = [])),
+  )
+  const page = await visit('/sesion?session=sampleSeries1_2_0', { as: 'client', phone: true })
+  await page.getByRole('button', { name: 'Avisarme si hay plaza' }).click()
+  await page.getByRole('button', { name: 'Dejar de avisarme' }).waitFor()
+  await page.getByText('Para reservarla necesitas un bono').waitFor()
+  transaction(() => db.Clients.change(CLIENT, draft => Object.assign(draft, client)))
+})
+
 it('a client rates the effort of a past session', async () => {
   const page = await visit('/inicio/anteriores', { as: 'client' })
   await page.getByRole('button', { name: 'Fuerza con María' }).first().click()
