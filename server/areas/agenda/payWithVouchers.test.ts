@@ -502,17 +502,35 @@ it('shows the trainer clients with unpaid places until a voucher pays', async ()
 })
 
 it('pays for a past place with the session that the trainer uses by hand for the same day', async () => {
-  const held = await add(1)
-  at('2027-01-12T10:00:00Z')
+  // The trainer in Spain already has the 12th when the evening session begins, the client in Mexico still the 11th.
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const visit = transaction(() =>
+    db.Activity.insert({ userId, timeZone: 'America/Mexico_City', date: now() } as never),
+  )
+  const [morning, evening] = [await add(1), await add(1.6)]
+  at('2027-01-13T10:00:00Z')
+  const [type, otherType] = [0, 1].map(sessionTypeId)
   const { id: voucherId } = await give('ten')
-  const use = (sessionDate: string) =>
-    server.owner.call('redeemSessionVoucherToClient', CLIENT, { voucherId, sessionDate, comment: '' }, false)
+  const unpaid = () => findUnpaidSessions(CLIENT).map(({ _id }) => _id)
+  const use = (sessionDate: string, categorySession = type) =>
+    server.owner.call(
+      'redeemSessionVoucherToClient',
+      CLIENT,
+      { voucherId, sessionDate, categorySession, comment: '' },
+      false,
+    )
   await use('2027-01-10')
-  expect(findUnpaidSessions(CLIENT).map(({ _id }) => _id)).toEqual([held])
+  await use('2027-01-11', otherType)
+  expect(unpaid()).toEqual([morning, evening])
   await use('2027-01-11')
-  expect(findUnpaidSessions(CLIENT)).toEqual([])
-  await removeClient(held)
-  expect(voucherNamed('ten').redeemDates).toMatchObject([{ sessionDate: new Date('2027-01-10') }])
+  expect(unpaid()).toEqual([evening])
+  await use('2027-01-12')
+  transaction(() => db.Activity.remove(visit))
+  expect(unpaid()).toEqual([])
+  await removeClient(evening)
+  expect(voucherNamed('ten').redeemDates!.map(({ sessionDate }) => sessionDate.getUTCDate())).toEqual([
+    10, 11, 11,
+  ])
 })
 
 it('does not announce that the next voucher will pay for a session that was held before the first one', async () => {

@@ -7,10 +7,11 @@ import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
+import { isOfType } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db, type ChangeOf } from '../../store/store'
-import { dayIn } from '../../time/timeZones'
-import { removeUsedSession, zoneOfClient } from '../vouchers'
+import { dayIn, zoneOf } from '../../time/timeZones'
+import { onUseByHand, removeUsedSession } from '../vouchers'
 import { vouchersForSessions } from './vouchersForSessions'
 import { payWith, type Booking, type Payment } from './placePayments'
 
@@ -100,31 +101,22 @@ function endPayments(
 }
 
 /**
- * Pays for past unpaid places with sessions that a trainer has just deducted by hand for the same day. Otherwise these
- * places would still be shown as unpaid, and the client could be charged twice.
+ * Pays for an unpaid place with the session that a team member has used by hand for the same day. Otherwise, the place
+ * would still be shown as unpaid, and the client could be charged twice. The day is in the team member's time zone, in
+ * which the agenda shows the session.
  */
-function payByHand(
-  client: Client,
-  before: readonly SessionVoucher[] = [],
-  after: readonly SessionVoucher[] = [],
-) {
-  const booked = sessionsOf(client._id).map(session => bookingOf(session, client._id)?.redeemId)
-  const known = new Set([...usesOf(before), ...booked])
-  for (const { id: voucherId, redeemDates = [] } of after)
-    for (const { id: redeemId, sessionDate, categorySession: type } of redeemDates) {
-      if (known.has(redeemId)) continue
-      const unpaid = sessionsAwaitingVoucher(client._id).find(
-        ({ date, categorySession }) =>
-          date <= now() &&
-          +new Date(dayIn(zoneOfClient(client), date)) === +sessionDate &&
-          (!type || type._id === categorySession?._id),
-      )
-      if (!unpaid) continue
-      db.LiveSessions.change(unpaid._id, draft => {
-        Object.assign(bookingOf(draft, client._id)!, NOT_WAITING, { voucherId, redeemId })
-      })
-    }
-}
+onUseByHand((caller, clientId, voucher, { id: redeemId, sessionDate, categorySession: type }) => {
+  const zone = zoneOf(caller.userId)
+  const types = type ? [type] : voucher.categorySession
+  const unpaid = sessionsAwaitingVoucher(clientId).find(
+    session =>
+      +new Date(dayIn(zone, session.date)) === +sessionDate && isOfType({ categorySession: types }, session),
+  )
+  if (!unpaid) return
+  db.LiveSessions.change(unpaid._id, draft => {
+    Object.assign(bookingOf(draft, clientId)!, NOT_WAITING, { voucherId: voucher.id, redeemId })
+  })
+})
 
 /**
  * Returns the ids of the participants for whom a voucher has to be found. If the date or the type of the session has
@@ -153,7 +145,6 @@ export function payWithVouchers(changes: readonly ChangeOf<'LiveSessions' | 'Cli
     // session that is still unpaid.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
     endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
-    payByHand(after, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
     clientIds.add(after._id)
   }
   payForSessions(clientIds)

@@ -18,4 +18,11 @@ export {
 export { storeNextVouchers } from './nextPlanVouchers'
 export { invoiceOfPeriod, vouchersBoughtWith, afterRefund } from './refunding'
 export { removeRenewalsOf, renewByHand } from './renewals'
-export { changeVoucher, removeUsedSession, returnSession, takeSession, findUsedSession } from './usedSessions'
+export {
+  changeVoucher,
+  findUsedSession,
+  onUseByHand,
+  removeUsedSession,
+  returnSession,
+  takeSession,
+} from './usedSessions'

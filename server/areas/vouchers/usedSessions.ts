@@ -1,6 +1,7 @@
 import type { SessionVoucher, UsedSession } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { findRefundVoucher, usedOf } from '@/both/sessionVouchers'
+import type { Caller } from '../../rights/caller'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
@@ -20,6 +21,21 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
     voucher.redeemDates = [...(voucher.redeemDates ?? []), { id, ...session }]
   })
   return id
+}
+
+type UseHandler = (caller: Caller, clientId: string, voucher: SessionVoucher, used: UsedSession) => void
+const useHandlers: UseHandler[] = []
+/** Registers a function that runs when a team member uses a session by hand, in the same transaction. */
+export const onUseByHand = (handler: UseHandler) => void useHandlers.push(handler)
+/** Uses a session of a voucher for a team member who has entered it by hand. */
+export function takeByHand(
+  caller: Caller,
+  clientId: string,
+  voucher: SessionVoucher,
+  session: Omit<UsedSession, 'id'>,
+) {
+  const id = takeSession(clientId, voucher.id, session)
+  for (const handle of useHandlers) handle(caller, clientId, voucher, { id, ...session })
 }
 
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []

@@ -20,7 +20,7 @@ import { giveVoucher } from './giveVoucher'
 import { mailUsedSession } from './usedSessionMail'
 import { renewPlanVouchers, startPlanVouchers } from './planVouchers'
 import { endRenewal, setVoucherScheduleTask } from './renewals'
-import { changeVoucher, returnSession, takeSession } from './usedSessions'
+import { changeVoucher, returnSession, takeByHand } from './usedSessions'
 
 export const methods = defineMethods({
   addSessionVoucherToClient(caller, clientId, content) {
@@ -78,7 +78,7 @@ export const methods = defineMethods({
     const isOwner = caller.role === 'professional'
     const by = isOwner && used.professionalId ? teamMember(teamOf(caller), used.professionalId) : own
     const sessionDate = new Date(used.sessionDate)
-    takeSession(clientId, voucher.id, {
+    takeByHand(caller, clientId, voucher, {
       sessionDate,
       comment: used.comment,
       professionalId: by._id,
