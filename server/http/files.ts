@@ -15,7 +15,7 @@ import { settings } from '../settings'
 import { db, transaction } from '../store/store'
 import { onDue, schedule } from '../work/dueWork'
 import { typeOf } from './content'
-import { removeLocation } from './photoLocation'
+import { clearLocation } from './photoLocation'
 import { isScalable, scaledDown, THUMBNAIL } from './pictures'
 
 let folder = ''
@@ -59,7 +59,8 @@ export async function finishFile(collection: FileCollectionName, id: string, fil
   const isScaled = collection === 'Images' && isScalable(file.type)
   if (isScaled)
     await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id), file.userId ?? ''))
-  if (file.type.startsWith('image/')) await removeLocation(unfinishedFile(id))
+  const content = await readFile(unfinishedFile(id))
+  if (clearLocation(content)) await writeFile(unfinishedFile(id), content)
   await flushToDisk(unfinishedFile(id))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()

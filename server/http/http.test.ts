@@ -88,9 +88,13 @@ test('an uploaded picture is stored with its owner, and has an upright thumbnail
   expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
 })
 
-test.each(['II', 'MM'])(
-  'the location is removed from an uploaded photo with the byte order %s',
-  async order => {
+test.each([
+  ['II', 'image/jpeg'],
+  // Some browsers do not know the type of a file.
+  ['MM', ''],
+])(
+  'the location is removed from an uploaded photo with the byte order %s and the type “%s”',
+  async (order, type) => {
     const jpeg = await sharp({ create: { width: 9, height: 5, channels: 3, background: 'red' } })
       .jpeg()
       .toBuffer()
@@ -113,10 +117,11 @@ test.each(['II', 'MM'])(
     const photoWith = (gps: Buffer, xmp: string) => {
       const exif = segment('Exif\0\0', order, directory, gps)
       const text = segment('http://ns.adobe.com/xap/1.0/\0', `<rdf:Description ${xmp} xmp:Rating="5"/>`)
-      return Buffer.concat([jpeg.subarray(0, 2), exif, text, jpeg.subarray(2)])
+      // The preview behind the photo has its own Exif data.
+      return Buffer.concat([jpeg.subarray(0, 2), exif, text, jpeg.subarray(2), exif])
     }
     const stored = async (photo: Buffer) => {
-      const { answer } = await upload('Images', formOf(new Uint8Array(photo), 'me.jpg', 'image/jpeg'))
+      const { answer } = await upload('Images', formOf(new Uint8Array(photo), 'photo', type))
       return Buffer.from(await (await open(linkOf(answer))).arrayBuffer())
     }
 
