@@ -1,3 +1,4 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { willBeCharged } from '@/both/clientSubscription'
 import type { PurchasedAddon } from '@/both/contract/clients'
@@ -6,6 +7,7 @@ import { mealsIn } from '@/both/nutrition'
 import { setNow } from '../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { givePlan } from '../areas/nutrition'
+import { contentOf, storeFile } from '../http/files'
 import { runDueWork, schedule } from '../work/dueWork'
 import { completeOlderData } from './olderData'
 import type { CardInvoice } from '../store/serverTables'
@@ -420,4 +422,24 @@ test('continues an interrupted assignment of clients that an earlier version had
   })
   runDueWork()
   expect(ids.map(id => dataOf(id).collaboratorId)).toEqual([[one, other], [other]])
+})
+
+test('removes the location from stored photos, even if the file of another photo is missing', async () => {
+  const photo = (text: string) => Buffer.from(`\xFF\xD8\xFF${text}`, 'latin1')
+  // The location as the short video in a photo contains it.
+  const location = '\xA9xyz\0\x12\x15\xC7+40.4201-003.7034'
+  const [missing, stored] = await Promise.all(
+    [1, 2].map(async () => {
+      const { _id } = await storeFile('Documents', 'photo.jpg', photo(''), {})
+      return contentOf(_id, 'original')
+    }),
+  )
+  writeFileSync(stored!, photo(location))
+  rmSync(missing!)
+  transaction(() => db.Secrets.remove('complete photoLocations'))
+  completeOlderData()
+  setNow(new Date(Date.now() + 3_600_000))
+  runDueWork()
+  expect(readFileSync(stored!)).toEqual(photo(' '.repeat(location.length)))
+  expect(db.DueWork.count({ kind: 'clearLocation' })).toBe(0)
 })

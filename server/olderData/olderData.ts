@@ -36,6 +36,7 @@ import {
 } from './vouchers'
 import { addAssignments, scheduleComingEvents } from './comingEvents'
 import { chargeOldSubscriptions } from './oldSubscriptions'
+import { clearLocations } from './photoLocations'
 import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
 import { settleUnpaidPlans } from './unpaidPlans'
@@ -246,6 +247,7 @@ const COMPLETIONS = {
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   foodNames: addFoodNames,
   programs: addProgramWeeks,
+  photoLocations: clearLocations,
   plansInTasks: movePlansOfTasks,
   sessionCopies: cutSessionCopies,
   unconfirmedClients: markUnconfirmedClients,
