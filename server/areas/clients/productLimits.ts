@@ -7,7 +7,7 @@ import { chatLimitsOf } from '@/both/chatLimits'
 import { isRunningAt } from '@/both/clientSubscription'
 import type { AutomationOf } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
-import type { Plan } from '@/both/contract/products'
+import type { Addon, Plan } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
@@ -29,50 +29,59 @@ const allowedBy = (limits: Limits, client: Client) => {
   return numLimitChat < 0 ? Infinity : numLimitChat
 }
 
+const addonOf = (limits: Limits) => db.Addons.findOne(limits?.productId ?? '')
+
+const limitsIn = (product: Plan | Addon) => {
+  const automation = product.automations?.find(({ type }) => type === 'limitChat')
+  return automation && limitsOf(automation as AutomationOf<'limitChat'>, product._id)
+}
+
 /** Gives a client the chat limit of a tag. */
 export const giveLimit = (clientId: string, automation: AutomationOf<'limitChat'>) =>
   storeLimits(clientId, limitsOf(automation))
 
-/** Gives a client the chat limit of an add-on. It takes no messages away from clients with a running plan. */
+/** Gives a client the chat limit of an add-on. Messages that came with a running plan or another add-on stay. */
 export function giveAddonLimit(clientId: string, automation: AutomationOf<'limitChat'>, productId: string) {
   const client = db.Clients.findOne(clientId)!
   const limits = limitsOf(automation, productId)
-  if (limits.numLimitChat < 0 || !isRunningAt(client.subscriptionData, now()))
-    return storeLimits(clientId, limits)
   const { configChat } = client.subscriptionData
+  const hasPaid = isRunningAt(client.subscriptionData, now()) || addonOf(configChat)
+  if (limits.numLimitChat < 0 || !hasPaid) return storeLimits(clientId, limits)
   const present = chatLimitsOf(configChat, ownerOf(client))
-  if (present.numLimitChat < 0) return
-  const isRaised = limits.numLimitChat > present.numLimitChat
+  if (present.numLimitChat < 0 && !configChat?.endedBy) return
+  const isRaised = allowedBy(limits, client) > allowedBy(configChat, client)
   // A low limit that the team has set for this client gets no product, because the next payment would end it.
   const isOfTeam = !configChat?.productId && allowedBy(limits, client) <= allowedBy(undefined, client)
   storeLimits(clientId, {
     ...present,
-    numLimitChat: Math.max(limits.numLimitChat, present.numLimitChat),
+    ...(isRaised && { numLimitChat: limits.numLimitChat }),
     msgPendingSend: Math.max(limits.msgPendingSend, present.msgPendingSend),
-    ...(isRaised && !isOfTeam && { productId }),
+    ...((configChat?.endedBy || (isRaised && !isOfTeam)) && { productId }),
   })
 }
 
 /**
- * Gives a client the chat limit of a plan. If the plan has none, the limit of the former plan ends. An add-on that allows
- * more messages keeps its limit. `isChange`: the client has changed to this plan, and keeps the messages that are already
- * paid until the next payment.
+ * Gives a client the chat limit of a plan or, if the plan has none, that of the team. An add-on that allows more messages
+ * keeps its limit, unless the client buys a plan that has one. After a change of plan, the client keeps the messages that
+ * are already paid until the next payment.
  */
-export function givePlanLimit(clientId: string, { _id: planId, automations }: Plan, isChange = false) {
+export function givePlanLimit(clientId: string, plan: Plan, event: 'purchase' | 'change' | 'payment') {
   const client = db.Clients.findOne(clientId)!
   const { configChat } = client.subscriptionData
-  const automation = automations.find(({ type }) => type === 'limitChat') as
-    AutomationOf<'limitChat'> | undefined
-  if (!automation && !configChat?.productId) return
-  const limits = automation && limitsOf(automation, planId)
-  const [present, next] = [allowedBy(configChat, client), allowedBy(limits, client)]
-  if (present > next && db.Addons.findOne(configChat?.productId ?? '')) return
-  if (!isChange || next > present) storeLimits(clientId, limits)
-  else storeLimits(clientId, { ...chatLimitsOf(configChat, ownerOf(client)), endedBy: planId })
+  const ofPlan = limitsIn(plan)
+  if (!ofPlan && !configChat?.productId) return
+  const addon = event === 'purchase' && ofPlan ? undefined : addonOf(configChat)
+  // With `endedBy`, the present limit is that of the former plan, even if the client has bought an add-on since.
+  const ofAddon = addon && (configChat?.endedBy ? limitsIn(addon) : configChat)
+  const next = ofAddon && allowedBy(ofAddon, client) > allowedBy(ofPlan, client) ? ofAddon : ofPlan
+  if (next && next === configChat) return
+  if (event !== 'change' || allowedBy(next, client) > allowedBy(configChat, client))
+    return storeLimits(clientId, next)
+  storeLimits(clientId, { ...chatLimitsOf(configChat, ownerOf(client)), endedBy: plan._id })
 }
 
 /** Ends the limit of a former plan or an add-on when the client pays for a plan whose automations have already run. */
 export function endFormerLimit(clientId: string, plan: Plan) {
   const { productId = plan._id, endedBy } = db.Clients.findOne(clientId)!.subscriptionData.configChat ?? {}
-  if (productId !== plan._id || endedBy === plan._id) givePlanLimit(clientId, plan)
+  if (productId !== plan._id || endedBy === plan._id) givePlanLimit(clientId, plan, 'payment')
 }

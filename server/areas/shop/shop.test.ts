@@ -203,6 +203,16 @@ test('takes no messages away from a client with a plan who buys an add-on with f
   expect(configChat).toEqual({ numLimitChat: 20, msgPendingSend: 5 })
 })
 
+test('takes no messages away from a client without a plan who buys another add-on with fewer', async () => {
+  const answers = answersOf('two.addons@example.com')
+  const [more, fewer] = ['100', '5'].map(limit => ({ _id: addAddon({ automations: [limitChat(limit)] }) }))
+  const card = await cardOf(visitor)
+  await visitor.call('createInvoiceAddonIntent', more!, PROFESSIONAL, card, null, null, answers)
+  const buyer = await server.connectAs(answers.email)
+  await buyer.call('createInvoiceAddonIntent', fewer!, PROFESSIONAL, await cardOf(buyer))
+  expect(clientWith(answers.email)!.subscriptionData.configChat).toMatchObject({ numLimitChat: 100 })
+})
+
 // The limit of the team is 60 messages.
 test.each<[string, addon: string, byTeam: [number, number] | undefined, number | undefined, ofPlan?: string]>(
   [
@@ -210,7 +220,7 @@ test.each<[string, addon: string, byTeam: [number, number] | undefined, number |
     ['ends it also if the team has given the client more messages for one month', '5', [5, 8], undefined],
     ['keeps a limit that the team has set for the client', '5', [0, 0], 0],
     ['keeps the limit of an add-on that allows more than the team', '100', undefined, 100],
-    ['with fewer messages keeps the limit of an add-on', '90', undefined, 90, '20'],
+    ['with a limit replaces that of an add-on', '90', undefined, 20, '20'],
   ],
 )('a new plan %s', async (_, addonLimit, byTeam, left, ofPlan) => {
   const answers = answersOf(`limit.${addonLimit}.${byTeam?.join('.')}@example.com`)

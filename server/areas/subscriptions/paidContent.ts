@@ -81,7 +81,7 @@ export function runPlanAutomations(
     plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
     { productId: planId, bought: hadNutrition ? undefined : 'subscription' },
   )
-  givePlanLimit(clientId, plan, !!changedBy)
+  givePlanLimit(clientId, plan, changedBy ? 'change' : subscription.begun ? 'payment' : 'purchase')
 }
 
 /** Cancels an archiving that the team has planned for a later day, if any, and tells the owner. */

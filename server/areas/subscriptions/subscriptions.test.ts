@@ -229,6 +229,30 @@ test('a chat limit of an add-on, a tag or the team outlasts the former plan', as
   expect(ids.map(id => dataOf(id).configChat?.numLimitChat)).toEqual([100, 5, 30, 100])
 })
 
+test.each([
+  ['fewer messages than the former plan', '30', 50, 30],
+  ['more messages than the former plan', '70', 70, 70],
+  ['fewer messages than the new plan', '5', 50, 10],
+])(
+  'an add-on with %s still counts after the first payment of a smaller plan',
+  async (_, ofAddon, now, later) => {
+    const id = addGuest()
+    buy(id, addPlan({ automations: [limitChat('50')] }))
+    await owner.call('stripeInitiateService', id, null)
+    await owner.call('stripeChangeToOtherSub', id, null, addPlan({ automations: [limitChat('10')] }))
+    const addon = 'sampleAddon1'
+    transaction(() => {
+      db.Addons.change(addon, draft => (draft.automations = [limitChat(ofAddon)]))
+      runAutomations(id, [limitChat(ofAddon)], { bought: 'addon', productId: addon })
+    })
+    expect(dataOf(id).configChat!.numLimitChat).toBe(now)
+    for (const payment of ['2027-03-01T10:00:00Z', '2027-04-01T10:00:00Z']) {
+      at(payment)
+      expect(dataOf(id).configChat!.numLimitChat).toBe(later)
+    }
+  },
+)
+
 test('ends a plan that is not paid in time, and keeps an invoice open only for a period that was used', async () => {
   const [never, once, leaving] = [addGuest(), addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
