@@ -27,16 +27,17 @@ export function storeCareTimes(changes: readonly ChangeOf<'Clients'>[]) {
 }
 
 /**
- * New clients often pay before they are assigned. If they are assigned within a month, their first payment for a plan
- * counts on that day: the owner may already have exported the report for the day of the payment.
+ * New clients often pay before they are assigned to a collaborator. If they are assigned within a month, their first
+ * payment for a plan counts on that day: the owner may already have exported the report for the day of the payment.
  */
 export function moveFirstPayments(client: Client, assignedOn: string) {
-  const { stripeCustomer: customer } = client.subscriptionData
+  const { stripeCustomer: customer, professionalId: owner } = client.subscriptionData
   if (!customer) return
   const findCarers = carersByDay(client)
   const recent = { customer, isFirst: true, paidDay: { $gt: monthsAfter(assignedOn, -1), $lt: assignedOn } }
   for (const { _id, paidDay, countsOn = paidDay! } of db.CardInvoices.find(recent))
-    if (!findCarers(countsOn).length) db.CardInvoices.change(_id, invoice => (invoice.countsOn = assignedOn))
+    if (!findCarers(countsOn).some(id => id !== owner))
+      db.CardInvoices.change(_id, invoice => (invoice.countsOn = assignedOn))
 }
 
 const findOpenCareTime = (clientId: string, memberId: string) =>

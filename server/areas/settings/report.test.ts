@@ -92,24 +92,27 @@ test('payments count for the collaborator of that time, even if the client is de
 
 test('a first payment counts for the collaborator to whom the client is assigned within a month', async () => {
   at('2028-08-25T12:00Z')
-  const [early, late, kept] = [addGuest(), addGuest(), addGuest()]
+  const [early, late, kept, ofOwner] = [addGuest(), addGuest(), addGuest(), addGuest()]
   const plan = addPlan()
-  careFor(kept, PROFESSIONAL)
-  for (const id of [early, late, kept]) buy(id, plan)
+  for (const id of [early, late, kept, ofOwner]) buy(id, plan)
   at('2028-08-27T09:00Z')
   assign(early, [DIEGO])
+  careFor(kept, DIEGO)
+  careFor(ofOwner, PROFESSIONAL)
   at('2028-08-27T09:05Z')
   assign(early, [])
   at('2028-09-02T09:00Z')
-  for (const id of [early, kept]) assign(id, [HANNAH])
+  for (const id of [early, kept, ofOwner]) assign(id, [HANNAH])
   at('2028-09-25T09:00Z')
   assign(late, [HANNAH])
-  expect(await report('2028-08-01', '2028-08-31'), 'may be exported already').toEqual([])
-  const first = [['Hannah', 'Oro', 1, 0, 50, 0]]
-  expect(await report('2028-09-01', '2028-09-30')).toEqual(first)
+  expect(await report('2028-08-01', '2028-08-31'), 'may be exported already').toEqual([
+    ['Diego', 'Oro', 1, 0, 50, 0],
+  ])
+  const first = ['Hannah', 'Oro', 1, 0, 50, 0]
+  expect(await report('2028-09-01', '2028-09-30')).toEqual([first, first])
   await server.owner.call('stripeChangeToGuest', early, null)
   await server.owner.call('deleteClient', early)
-  expect(await report('2028-09-02', '2028-09-02')).toEqual(first)
+  expect(await report('2028-09-02', '2028-09-02')).toEqual([first, first])
 })
 
 test('payments count on the day when they arrive, free months count, and trials do not', async () => {
