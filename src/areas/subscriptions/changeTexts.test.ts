@@ -7,6 +7,17 @@ import type { Subscription } from './states'
 const tags: Automation = { type: 'clientTags', tags: ['online'] }
 const voucher: Automation = { type: 'sessionsBonus', name: 'Two a month', sessions: '2' }
 
+test('says when messages come with the new plan, because the chat limit of the former plan ends', () => {
+  const configChat = { numLimitChat: 10, msgPendingSend: 0, productId: 'former' }
+  const next = { cents: 9000, currency: 'eur', isAtOnce: false, isReturn: false }
+  const texts = textsOfChange(
+    { status: 'active', configChat } as Subscription,
+    { automations: [] } as never,
+    next,
+  )
+  expect(texts).toContain('modals.modifysubscriptionplan.SESSIONS')
+})
+
 test.each<[string, Automation[], isAtOnce: boolean, string[]]>([
   ['a plan without sessions, now', [tags], true, []],
   ['a plan with sessions, now', [tags, voucher], true, ['modals.modifysubscriptionplan.SESSIONSLATER']],

@@ -39,11 +39,16 @@ export const lostCouponText = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 
 /** Says what the new plan costs, and what the client does not get immediately. */
-export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
-  [
+export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) => {
+  // A chat limit that came with the former plan ends with the next payment, too.
+  const bringsContent = !!plan.automations?.length || !!subscription.configChat?.productId
+  return [
     costOfChange(subscription, plan, next),
     lostCouponText(next),
     next.isAtOnce
       ? voucherOfferOf(plan) && t('modals.modifysubscriptionplan.SESSIONSLATER')
-      : plan.automations?.length && t('modals.modifysubscriptionplan.SESSIONS'),
+      : bringsContent
+        ? t('modals.modifysubscriptionplan.SESSIONS')
+        : undefined,
   ].filter(text => !!text)
+}
