@@ -53,9 +53,9 @@ it('lists every field in which a stored document refers to a private file', () =
   }
   for (const table of Object.keys(db) as TableName[]) {
     if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
-    // Ignores due work of the kind `removeUnnamed`, which contains the id of a file only to delete the file later.
-    const naming =
-      table === 'DueWork' ? db.DueWork.find({ kind: { $ne: 'removeUnnamed' } }) : db[table].find()
+    // Ignores due work about the file itself: to delete it if it is not used, and to remove the location from a photo.
+    const aboutFiles = { kind: { $nin: ['removeUnnamed', 'clearLocation'] } }
+    const naming = table === 'DueWork' ? db.DueWork.find(aboutFiles) : db[table].find()
     for (const document of naming) look(table, document, '')
   }
   expect([...unknown]).toEqual([])
