@@ -29,11 +29,16 @@ const allowedBy = (limits: Limits, client: Client) => {
   return numLimitChat < 0 ? Infinity : numLimitChat
 }
 
-const addonOf = (limits: Limits) => db.Addons.findOne(limits?.productId ?? '')
-
 const limitsIn = (product: Plan | Addon) => {
   const automation = product.automations?.find(({ type }) => type === 'limitChat')
   return automation && limitsOf(automation as AutomationOf<'limitChat'>, product._id)
+}
+
+/** Returns the limits of the add-on from which the client has the present limits, if any. */
+const addonLimitsOf = (present: Limits) => {
+  const addon = db.Addons.findOne(present?.productId ?? '')
+  // With `endedBy`, the present limit can be that of the former plan, even if the client has bought an add-on since.
+  return addon && (present?.endedBy ? limitsIn(addon) : present)
 }
 
 /** Gives a client the chat limit of a tag. */
@@ -45,18 +50,22 @@ export function giveAddonLimit(clientId: string, automation: AutomationOf<'limit
   const client = db.Clients.findOne(clientId)!
   const limits = limitsOf(automation, productId)
   const { configChat } = client.subscriptionData
-  const hasPaid = isRunningAt(client.subscriptionData, now()) || addonOf(configChat)
+  const ofAddon = addonLimitsOf(configChat)
+  const hasPaid = isRunningAt(client.subscriptionData, now()) || ofAddon
   if (limits.numLimitChat < 0 || !hasPaid) return storeLimits(clientId, limits)
   const present = chatLimitsOf(configChat, ownerOf(client))
   if (present.numLimitChat < 0 && !configChat?.endedBy) return
   const isRaised = allowedBy(limits, client) > allowedBy(configChat, client)
   // A low limit that the team has set for this client gets no product, because the next payment would end it.
   const isOfTeam = !configChat?.productId && allowedBy(limits, client) <= allowedBy(undefined, client)
+  const outlastsPayment = ofAddon
+    ? allowedBy(limits, client) > allowedBy(ofAddon, client)
+    : configChat?.endedBy || (isRaised && !isOfTeam)
   storeLimits(clientId, {
     ...present,
     ...(isRaised && { numLimitChat: limits.numLimitChat }),
     msgPendingSend: Math.max(limits.msgPendingSend, present.msgPendingSend),
-    ...((configChat?.endedBy || (isRaised && !isOfTeam)) && { productId }),
+    ...(outlastsPayment && { productId }),
   })
 }
 
@@ -70,10 +79,8 @@ export function givePlanLimit(clientId: string, plan: Plan, event: 'purchase' | 
   const { configChat } = client.subscriptionData
   const ofPlan = limitsIn(plan)
   if (!ofPlan && !configChat?.productId) return
-  const addon = event === 'purchase' && ofPlan ? undefined : addonOf(configChat)
-  // With `endedBy`, the present limit is that of the former plan, even if the client has bought an add-on since.
-  const ofAddon = addon && (configChat?.endedBy ? limitsIn(addon) : configChat)
-  const next = ofAddon && allowedBy(ofAddon, client) > allowedBy(ofPlan, client) ? ofAddon : ofPlan
+  const ofAddon = event === 'purchase' && ofPlan ? undefined : addonLimitsOf(configChat)
+  const next = ofAddon && allowedBy(ofAddon, client) >= allowedBy(ofPlan, client) ? ofAddon : ofPlan
   if (next && next === configChat) return
   if (event !== 'change' || allowedBy(next, client) > allowedBy(configChat, client))
     return storeLimits(clientId, next)

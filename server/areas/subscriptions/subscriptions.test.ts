@@ -234,16 +234,18 @@ test.each([
   ['more messages than the former plan', '70', 70, 70],
   ['fewer messages than the new plan', '5', 50, 10],
 ])(
-  'an add-on with %s still counts after the first payment of a smaller plan',
+  'an add-on with %s still counts after a smaller add-on and the first payment of a smaller plan',
   async (_, ofAddon, now, later) => {
     const id = addGuest()
     buy(id, addPlan({ automations: [limitChat('50')] }))
     await owner.call('stripeInitiateService', id, null)
     await owner.call('stripeChangeToOtherSub', id, null, addPlan({ automations: [limitChat('10')] }))
-    const addon = 'sampleAddon1'
+    const addons = { sampleAddon1: [limitChat(ofAddon)], sampleAddon2: [limitChat('5')] }
     transaction(() => {
-      db.Addons.change(addon, draft => (draft.automations = [limitChat(ofAddon)]))
-      runAutomations(id, [limitChat(ofAddon)], { bought: 'addon', productId: addon })
+      for (const [productId, automations] of Object.entries(addons)) {
+        db.Addons.change(productId, draft => (draft.automations = automations))
+        runAutomations(id, automations, { bought: 'addon', productId })
+      }
     })
     expect(dataOf(id).configChat!.numLimitChat).toBe(now)
     for (const payment of ['2027-03-01T10:00:00Z', '2027-04-01T10:00:00Z']) {
@@ -252,6 +254,17 @@ test.each([
     }
   },
 )
+
+test('an add-on without a limit outlasts a plan without a limit, even if this plan was renewed before', async () => {
+  const [id, unlimited] = [addGuest(), [limitChat('-1')]]
+  buy(id, addPlan({ automations: unlimited }))
+  await owner.call('stripeInitiateService', id, null)
+  transaction(() => runAutomations(id, unlimited, { bought: 'addon', productId: 'sampleAddon1' }))
+  at('2027-03-01T10:00:00Z')
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan())
+  at('2027-04-01T10:00:00Z')
+  expect(dataOf(id).configChat!.numLimitChat).toBe(-1)
+})
 
 test('ends a plan that is not paid in time, and keeps an invoice open only for a period that was used', async () => {
   const [never, once, leaving] = [addGuest(), addGuest(), addGuest()]
