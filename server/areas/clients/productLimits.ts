@@ -58,6 +58,7 @@ export function giveAddonLimit(clientId: string, automation: AutomationOf<'limit
   const isRaised = allowedBy(limits, client) > allowedBy(configChat, client)
   // A low limit that the team has set for this client gets no product, because the next payment would end it.
   const isOfTeam = !configChat?.productId && allowedBy(limits, client) <= allowedBy(undefined, client)
+  // Whether the limit of this add-on is the one that can still apply after the next payment for a plan.
   const outlastsPayment = ofAddon
     ? allowedBy(limits, client) > allowedBy(ofAddon, client)
     : configChat?.endedBy || (isRaised && !isOfTeam)
