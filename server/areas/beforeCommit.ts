@@ -5,6 +5,7 @@
  * Not listed is what these functions do besides the change itself:
  * - `changeSession` also updates the calendars of the participants.
  * - `removeItems`, which deletes sessions, also gives the used sessions back to the vouchers.
+ * - `takeByHand`, which uses a session of a voucher by hand, also pays for an unpaid place of that day.
  * - `giveTags` also runs the automations of the client's new tags.
  */
 import { refuseUnavailableIds } from '../rights/argumentIds'

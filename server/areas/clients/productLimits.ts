@@ -1,7 +1,7 @@
 /**
- * Chat limits that clients get with a plan or an add-on. Such a limit stores the id of the product (`productId`) and ends
- * with the client's next plan. Limits without a product were set by the team or by a tag, and stay until the client gets a
- * plan with a limit.
+ * Chat limits that clients get with a plan or an add-on. Such a limit stores the id of the product (`productId`), because
+ * the client's next plan can end it: see `givePlanLimit`. All other limits come from the team or from a tag, and stay
+ * until the client gets a plan with a limit.
  */
 import { chatLimitsOf } from '@/both/chatLimits'
 import { isRunningAt } from '@/both/clientSubscription'

@@ -220,9 +220,9 @@ export const clientShape = z.looseObject({
       .looseObject({
         numLimitChat: z.number(),
         msgPendingSend: z.number(),
-        /** The plan or add-on with which the limit came. The client's next plan ends such a limit. */
+        /** The plan or add-on with which the limit came. The client's next plan can end such a limit. */
         productId: z.string().optional(),
-        /** The plan with fewer messages to which the client has changed. Its first payment ends the limit. */
+        /** The plan to which the client has changed, if it allows no more messages. Its first payment can end the limit. */
         endedBy: z.string().optional(),
       })
       .optional(),
