@@ -185,19 +185,20 @@ export function startDueWork() {
   const reader = createReader()
   let continuation: NodeJS.Immediate | undefined
   let lastTurn = now()
-  const doNextWork = () => {
+  const doNextWork = (longest = LONGEST_TURN) => {
     clearImmediate(continuation)
     try {
       if (now() < lastTurn) scheduleRepeatedWork()
       lastTurn = now()
-      if (doDueWork(reader, LONGEST_TURN)) continuation = setImmediate(doNextWork)
+      if (doDueWork(reader, longest)) continuation = setImmediate(doNextWork)
     } catch (error) {
       console.error('Due work could not be saved:', error)
     }
   }
   doNextWork()
   const timer = setInterval(doNextWork, SECOND)
-  const stopListening = onClockSet(doNextWork)
+  // Only tests set the clock. They rely on all due work being done then, also on a busy computer.
+  const stopListening = onClockSet(() => doNextWork(Infinity))
   return () => {
     isRunning = false
     clearInterval(timer)
