@@ -6,12 +6,14 @@ installPackages()
 findOrInstallBrowser()
 const { buildPage } = await import('./build.mjs')
 
-let failed = 0
+const failures = []
 const check = async (title, work) => {
   const { passed, output, seconds } = await work
-  if (!passed) failed++
-  console.log(`\n── ${title}: ${passed ? 'passed' : 'FAILED'} in ${seconds.toFixed(0)} s\n${output.trim()}`)
+  const heading = `\n── ${title}: ${passed ? 'passed' : 'FAILED'} in ${seconds.toFixed(0)} s`
+  console.log(`${heading}\n${output.trim()}`)
+  if (!passed) failures.push(`${heading}. The end of its output:\n${lastLines(output, 80)}`)
 }
+const lastLines = (text, count) => text.trim().split('\n').slice(-count).join('\n')
 
 /**
  * The tests in this file call all methods as each kind of user, one call after the other. The tests for collaborators
@@ -46,5 +48,7 @@ await Promise.all([
   check('journeys', run('vitest', ['run', '--config', 'e2e/vitest.config.ts'])),
 ])
 
-console.log(failed ? `\n${failed} of the checks failed` : '\nAll checks passed')
-process.exit(failed ? 1 : 0)
+// Repeated here because logs are often cut, and the journeys print more than all other checks.
+for (const failure of failures) console.log(failure)
+console.log(failures.length ? `\n${failures.length} of the checks failed` : '\nAll checks passed')
+process.exit(failures.length ? 1 : 0)
