@@ -45,9 +45,8 @@ test('long changes that are encoded once reach every subscriber completely', asy
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.terms = { terms })),
     )
     for (const page of [owner, ...others])
-      await vi.waitFor(
-        () => expect(page.documents('Professionals')[0]!.preferences.terms.terms === terms).toBe(true),
-        10_000,
+      await vi.waitFor(() =>
+        expect(page.documents('Professionals')[0]!.preferences.terms.terms === terms).toBe(true),
       )
   }
   for (const page of others) page.close()

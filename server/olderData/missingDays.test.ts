@@ -35,6 +35,6 @@ it('adds missing days in the time zone for which the events were planned', async
   })
   expect(days()).not.toEqual(before)
   addMissingDays()
-  await vi.waitFor(() => expect(db.Secrets.findOne('daysNamed')).toBeDefined(), 10_000)
+  await vi.waitFor(() => expect(db.Secrets.findOne('daysNamed')).toBeDefined())
   expect(days()).toEqual(before)
 })

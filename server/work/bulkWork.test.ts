@@ -19,7 +19,7 @@ async function startOther() {
   const other = spawn(process.execPath, ['--import', 'tsx', 'server/run.ts'], { env })
   let said = ''
   other.stdout.on('data', data => (said += data))
-  const address = await vi.waitFor(() => /Ready at (\S+)/.exec(said)![1]!, { timeout: 60_000 })
+  const address = await vi.waitFor(() => /Ready at (\S+)/.exec(said)![1]!)
   return { address, kill: () => new Promise(resolve => other.on('exit', resolve).kill('SIGKILL')) }
 }
 
@@ -33,44 +33,37 @@ const gift = {
   ...toAll,
 }
 
-it(
-  'bulk work continues after the server was killed, and is done once for every client',
-  { timeout: 120_000 },
-  async () => {
-    const other = await startOther()
-    const owner = await connect(other.address)
-    await owner.call('signIn', ACCOUNTS.professional, PASSWORD)
-    const held = { unassignId: gift.event._id, type: 'program' as const, date: DAY }
-    await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 1, selectedTags: [], _selectedIds: [] })
-    const before = owner.counts.clientsAllCount!
-    owner.call('assignMassiveEvents', gift).catch(() => {})
-    await vi.waitFor(() => expect(owner.counts.clientsAllCount).toBeGreaterThan(before), {
-      timeout: 30_000,
-      interval: 1,
+it('bulk work continues after the server was killed, and is done once for every client', async () => {
+  const other = await startOther()
+  const owner = await connect(other.address)
+  await owner.call('signIn', ACCOUNTS.professional, PASSWORD)
+  const held = { unassignId: gift.event._id, type: 'program' as const, date: DAY }
+  await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 1, selectedTags: [], _selectedIds: [] })
+  const before = owner.counts.clientsAllCount!
+  owner.call('assignMassiveEvents', gift).catch(() => {})
+  await vi.waitFor(() => expect(owner.counts.clientsAllCount).toBeGreaterThan(before), { interval: 1 })
+  await other.kill()
+
+  const settings = { port: 0, host: '127.0.0.1', dataDir: folder, testMode: true }
+  const server = await startServer(settings)
+  const given = () =>
+    db.Clients.find({
+      'subscriptionData.professionalId': PROFESSIONAL,
+      'subscriptionData.collaboratorId.0': { $exists: true },
     })
-    await other.kill()
+      .filter(({ subscriptionData }) => !subscriptionData.archived)
+      .map(
+        ({ programs = [] }) =>
+          programs.filter(({ idProgram, startDate }) => idProgram === gift.event._id && +startDate === +DAY)
+            .length,
+      )
+  expect(new Set(given())).toEqual(new Set([0, 1]))
+  setNow(new Date(Date.now() + 120_000))
+  await vi.waitFor(() => expect(new Set(given())).toEqual(new Set([1])))
 
-    const settings = { port: 0, host: '127.0.0.1', dataDir: folder, testMode: true }
-    const server = await startServer(settings)
-    const given = () =>
-      db.Clients.find({
-        'subscriptionData.professionalId': PROFESSIONAL,
-        'subscriptionData.collaboratorId.0': { $exists: true },
-      })
-        .filter(({ subscriptionData }) => !subscriptionData.archived)
-        .map(
-          ({ programs = [] }) =>
-            programs.filter(({ idProgram, startDate }) => idProgram === gift.event._id && +startDate === +DAY)
-              .length,
-        )
-    expect(new Set(given())).toEqual(new Set([0, 1]))
-    setNow(new Date(Date.now() + 120_000))
-    await vi.waitFor(() => expect(new Set(given())).toEqual(new Set([1])), { timeout: 60_000 })
-
-    const again = await connect(server.address)
-    await again.call('signIn', ACCOUNTS.professional, PASSWORD)
-    expect(await codeOf(again.call('assignMassiveEvents', gift))).toBe('programThere')
-    setNow(null)
-    await server.stop()
-  },
-)
+  const again = await connect(server.address)
+  await again.call('signIn', ACCOUNTS.professional, PASSWORD)
+  expect(await codeOf(again.call('assignMassiveEvents', gift))).toBe('programThere')
+  setNow(null)
+  await server.stop()
+})

@@ -95,7 +95,7 @@ it('announces only documents that all clients can see, and refuses files of othe
   await add(owner, OWNER, content('Oculto', ['a']), 'Un documento nuevo')
   expect(messagesToClient()).toBe(0)
   await add(owner, OWNER, content('Visible', true), 'Un documento nuevo')
-  await vi.waitFor(() => expect(messagesToClient()).toBe(1), { timeout: 10_000 })
+  await vi.waitFor(() => expect(messagesToClient()).toBe(1))
   const foreign = { ...content('Ajeno'), docId: fileOf('client@example.com') }
   expect(await codeOf(owner.call('addDocument', foreign, false))).toBe('notFound')
 })

@@ -181,14 +181,16 @@ it('searches 5,000 foods within 100 ms after each letter', async () => {
   })
   const times: number[] = []
   for (const search of ['', 's', 'se', 'sem', 'semo']) {
-    const begin = performance.now()
+    // Time of the processor, because other processes can delay this one.
+    const begin = process.cpuUsage()
     const end = await owner.subscribe('allFood', {
       search,
       limit: 15,
       language: 'es',
       sort: { field: 'energy', descending: true },
     })
-    times.push(performance.now() - begin)
+    const { user, system } = process.cpuUsage(begin)
+    times.push((user + system) / 1000)
     end()
   }
   // Only the first search sorts the new foods, so only this search may be slow. The other searches use the sorted list.

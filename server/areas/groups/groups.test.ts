@@ -33,8 +33,6 @@ const setTags = (tags: string[], _id = CLIENT) =>
 const write = (who: TestClient, groupId: string, comment = 'Hola') =>
   codeOf(who.call('addCalEventCommunity', { type: 'message', comment, groupId }))
 const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
-/** Waits for bulk work, which is done shortly after the call. */
-const waitFor = (check: () => void) => vi.waitFor(check, 10_000)
 const marksOf = (id = CLIENT) => db.Clients.findOne(id)!.notifications?.groupUnreadMessages ?? []
 
 it('selects the members of a group by the present tags of the clients', async () => {
@@ -101,7 +99,7 @@ it('marks a group as unread until the member has read it or has left the group',
   const groupId = await addGroup({ tags: [STRENGTH] })
   expect(await write(client, groupId)).toBe('done')
   await write(owner, groupId)
-  await waitFor(() => expect(marksOf()).toContain(groupId))
+  await vi.waitFor(() => expect(marksOf()).toContain(groupId))
   await client.call('updatedGroupUnreadMessages', { clientId: CLIENT, groupId })
   expect(marksOf()).not.toContain(groupId)
   await write(client, groupId)
@@ -110,20 +108,20 @@ it('marks a group as unread until the member has read it or has left the group',
     _id: { $ne: CLIENT },
     'subscriptionData.archived': { $ne: true },
   })!
-  await waitFor(() => expect(marksOf(other._id)).toContain(groupId))
+  await vi.waitFor(() => expect(marksOf(other._id)).toContain(groupId))
   expect(marksOf()).not.toContain(groupId)
   setTags([], other._id)
-  await waitFor(() => expect(marksOf(other._id)).not.toContain(groupId))
+  await vi.waitFor(() => expect(marksOf(other._id)).not.toContain(groupId))
 
   await write(owner, groupId)
-  await waitFor(() => expect(marksOf()).toContain(groupId))
+  await vi.waitFor(() => expect(marksOf()).toContain(groupId))
   const start = { tags: [STRENGTH] }
   await owner.call('updateCommunityGroup', {
     communityGroupId: groupId,
     communityGroup: { tags: [MOTHERS] },
     start,
   })
-  await waitFor(() => expect(marksOf()).not.toContain(groupId))
+  await vi.waitFor(() => expect(marksOf()).not.toContain(groupId))
 })
 
 it('returns the newest posts, and only name and photo of other members', async () => {
@@ -221,10 +219,10 @@ it('deletes the posts and unread marks of a deleted group', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup()
   await write(owner, groupId)
-  await waitFor(() => expect(marksOf()).toContain(groupId))
+  await vi.waitFor(() => expect(marksOf()).toContain(groupId))
   expect(await codeOf(collaborator.call('removeCommunityGroup', groupId))).toBe('notAllowed')
   await owner.call('removeCommunityGroup', groupId)
-  await waitFor(() => {
+  await vi.waitFor(() => {
     expect(postsOf(groupId)).toEqual([])
     expect(db.Clients.find({ 'notifications.groupUnreadMessages': groupId })).toEqual([])
   })

@@ -17,7 +17,7 @@ const waitForDueWork = () =>
   vi.waitFor(() => {
     const kinds = ['groupMoves', 'planPost', 'unplanPost', 'groupPosts', 'groupProgram', 'groupProgramEnd']
     expect(db.DueWork.count({ kind: { $in: [...kinds, 'linkPost'] } })).toBe(0)
-  }, 20_000)
+  })
 const setTags = async (tags: string[]) => {
   transaction(() => db.Clients.change(CLIENT, client => (client.tags = tags)))
   await waitForDueWork()

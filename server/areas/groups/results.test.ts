@@ -59,7 +59,7 @@ it('adds a shared workout to the calendars of all members, on the chosen day in 
   expect(await share(owner)).toBe('done')
   const post = db.CalEventsCommunity.findOne({ 'workout._id': workout._id, day })!
   const planned = () => db.CalEvents.find({ calEventCommunityOrigin: post._id })
-  await vi.waitFor(() => expect(planned().length).toBeGreaterThan(20), 10_000)
+  await vi.waitFor(() => expect(planned().length).toBeGreaterThan(20))
   expect(new Set(planned().map(event => event.day))).toEqual(new Set([day]))
   const own = await client.call('calEventByClientFromCommunity', {
     groupId: 'sampleGroupAll',
@@ -70,15 +70,12 @@ it('adds a shared workout to the calendars of all members, on the chosen day in 
   // A client who joins the group before the planned day gets the workout, too.
   const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.archived': true })!
   transaction(() => db.Clients.change(clientId, draft => (draft.subscriptionData.archived = false)))
-  await vi.waitFor(
-    () => expect(planned().filter(event => event.clientId === clientId)).toHaveLength(1),
-    10_000,
-  )
+  await vi.waitFor(() => expect(planned().filter(event => event.clientId === clientId)).toHaveLength(1))
 
   // When the post is deleted, its events are removed from the calendars. Only the completed event stays.
   transaction(() => db.CalEvents.change(own!._id, event => void (event.completed = true)))
   const place = { _idCalEventCommunity: post._id, _groupId: post.groupId }
   await owner.call('removeCalEventCommunity', place)
   const left = () => planned().flatMap(({ _id, removed }) => (removed ? [] : _id))
-  await vi.waitFor(() => expect(left()).toEqual([own!._id]), 10_000)
+  await vi.waitFor(() => expect(left()).toEqual([own!._id]))
 })

@@ -24,9 +24,8 @@ afterAll(() => rmSync(dataCopy, { recursive: true }))
 const PROGRAM = 'sampleProgramStrength'
 const [MEMBER, OTHER] = [clientId(3), clientId(4)]
 const today = () => dayIn('Europe/Madrid')
-const waitFor = (check: () => void) => vi.waitFor(check, 20_000)
 const waitForDueWork = () =>
-  waitFor(() =>
+  vi.waitFor(() =>
     expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves', 'groupOpened'] } })).toBe(0),
   )
 const setTags = (_id: string, tags: string[]) =>
@@ -67,13 +66,13 @@ it('leaves a group that requires two tags without members when one of the tags i
   setTags(OTHER, ['una'])
   const groupId = await addGroup(['una', 'otra'], 'and')
   await give(groupId)
-  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
   await server.owner.call('deleteClientTags', {
     _tagId: tagOf('otra'),
     _profId: PROFESSIONAL,
     _type: 'client',
   })
-  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBe(0))
+  await vi.waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBe(0))
   expect(countWorkouts(OTHER, groupId)).toBe(0)
 })
 
@@ -93,7 +92,7 @@ it('does not give a program of a former colleague to a member who gets another t
     startDate: daysAfter(today(), 1),
     addToCalendar: true,
   })
-  await waitFor(() => expect(countWorkouts(own, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(countWorkouts(own, groupId)).toBeGreaterThan(5))
   await waitForDueWork()
   transaction(() =>
     db.Professionals.change(COLLABORATORS[0]!, former => {
@@ -115,7 +114,7 @@ it('does not give a program of a former colleague to a member who gets another t
   setTags(ofColleague, [])
   await waitForDueWork()
   setTags(ofColleague, ['yoga'])
-  await waitFor(() => expect(countWorkouts(ofColleague, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(countWorkouts(ofColleague, groupId)).toBeGreaterThan(5))
 })
 
 it('gives a program to clients who enter by a new rule, even if their tags change at the same time', async () => {
@@ -144,14 +143,14 @@ it('continues work that an older version of the server has stored', async () => 
     schedule({ kind: 'renewProgram', key: PROGRAM, at: now(), payload })
   })
   const names = () => db.Clients.findOne(OTHER)!.programs!.map(({ name }) => name)
-  await waitFor(() => expect(names()).toContain('Más fuerza'))
+  await vi.waitFor(() => expect(names()).toContain('Más fuerza'))
 
   transaction(() => {
     db.Clients.change(OTHER, client => (client.programs = []))
     for (const { _id } of db.CalEvents.find(isOfGroup)) db.CalEvents.remove(_id)
     schedule({ kind: 'groupOpened', at: now(), payload: [{ ...group, tags: [] }, group] })
   })
-  await waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
 })
 
 it('gives programs in the name of the owner if the trainer who chose them has left the team', async () => {
@@ -166,7 +165,7 @@ it('gives programs in the name of the owner if the trainer who chose them has le
     })
   })
   setTags(OTHER, ['corro'])
-  await waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
   expect(
     db.CalEvents.count({ clientId: OTHER, professionalId: COLLABORATORS[1]!, programOrigin: PROGRAM }),
   ).toBe(0)
@@ -185,14 +184,14 @@ it('keeps the tasks of a program as long as one of the groups of the client has 
   expect(holders()).toEqual([ids.length, 0, 0])
 
   await server.owner.call('removeCommunityGroup', groups[0]!)
-  await waitFor(() => expect(holders()).toEqual([0, ids.length, 0]))
+  await vi.waitFor(() => expect(holders()).toEqual([0, ids.length, 0]))
   setTags(MEMBER, ['sábado'])
-  await waitFor(() => expect(holders()).toEqual([0, 0, ids.length]))
+  await vi.waitFor(() => expect(holders()).toEqual([0, 0, ids.length]))
   setTags(MEMBER, ['jueves', 'sábado'])
   await waitForDueWork()
   expect([coming(), holders()]).toEqual([ids.length, [0, 0, ids.length]])
   setTags(MEMBER, [])
-  await waitFor(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
+  await vi.waitFor(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
   setTags(MEMBER, ['jueves', 'sábado'])
   await waitForDueWork()
   expect(holders()).toEqual([0, ids.length, 0])
@@ -213,8 +212,8 @@ it('removes coming tasks from a client who leaves a group, even if the server is
   await give(groupId)
   await server.owner.call('addCalEventCommunity', { type: 'message', comment: 'Hola', groupId })
   const marks = () => db.Clients.findOne(MEMBER)!.notifications?.groupUnreadMessages ?? []
-  await waitFor(() => expect(marks()).toContain(groupId))
-  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(marks()).toContain(groupId))
+  await vi.waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
 
   // Copies the stored data after the next commit, to test later what happens if the server is killed at this moment.
   const stopListening = afterCommit(() => {
@@ -224,6 +223,8 @@ it('removes coming tasks from a client who leaves a group, even if the server is
   setTags(MEMBER, [])
   await server.stop()
   const restarted = await startServer({ port: 0, host: '127.0.0.1', dataDir: dataCopy, testMode: true })
-  await waitFor(() => expect([countWorkouts(MEMBER, groupId), marks().includes(groupId)]).toEqual([0, false]))
+  await vi.waitFor(() =>
+    expect([countWorkouts(MEMBER, groupId), marks().includes(groupId)]).toEqual([0, false]),
+  )
   await restarted.stop()
 })

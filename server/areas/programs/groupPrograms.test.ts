@@ -21,7 +21,6 @@ afterAll(() => {
 
 const PROGRAM = 'sampleProgramStrength'
 const today = () => dayIn('Europe/Madrid')
-const waitFor = (check: () => void) => vi.waitFor(check, 10_000)
 const addGroup = async (changes: Partial<CommunityGroup> = {}) => {
   const rule = { tags: 'all', logic: 'or' } as const
   const who = { contentOwner: 'all', clientPublications: 'true' } as const
@@ -47,7 +46,7 @@ it('posts each day of a program once, and links the post to the events of the me
   await owner.call('addProgramToGroup', { groupId, ...given })
   const [entry] = findPrograms(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
-  await waitFor(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
   // An event has the name of its group even before the task is posted in the group.
   const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
   expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
@@ -67,7 +66,7 @@ it('posts each day of a program once, and links the post to the events of the me
   const travelTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
   await travelTo('Pacific/Auckland')
   setNow(atLocal(daysAfter(today(), 2), 12, 'Europe/Madrid'))
-  await waitFor(() => expect(postsOf(groupId)).toHaveLength(2))
+  await vi.waitFor(() => expect(postsOf(groupId)).toHaveLength(2))
   const next = postsOf(groupId)[1]!
   expect(next.day).toBe(today())
   const nextEvent = await client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: next._id })
@@ -110,9 +109,9 @@ it('keeps the tasks of a day in the order of their program, in the feed and on t
     const events = client.documents('CalEvents') as CalEvent[]
     return events.filter(({ programOrigin }) => programOrigin === programId).map(({ title }) => title)
   }
-  await waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles))
+  await vi.waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles))
   await order(titles.toReversed())
-  await waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles.toReversed()))
+  await vi.waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles.toReversed()))
   endHome()
 })
 
@@ -122,7 +121,7 @@ it('posts the tasks of days on which the server was stopped', async () => {
   await server.owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate: start })
   setNow(atLocal(daysAfter(today(), 3), 12, 'Europe/Madrid'))
   const days = () => postsOf(groupId).map(({ day }) => day)
-  await waitFor(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
+  await vi.waitFor(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
   setNow(null)
 })
 
@@ -144,13 +143,13 @@ it('removes coming events and keeps results when a group loses a program', async
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   await owner.call('addProgramToGroup', { ...given, startDate: daysAfter(start, 3), addToCalendar: false })
   const id = findPrograms(groupId)[0]!.assignmentId!
-  await waitFor(() => expect(eventsOf(id, clientId(3)).length).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(eventsOf(id, clientId(3)).length).toBeGreaterThan(5))
   const [done] = eventsOf(id, clientId(3)).filter(({ day }) => day === daysAfter(start, 7))
   transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
 
   const left = await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM, startDate: start })
   expect(left).toMatchObject([{ startDate: daysAfter(start, 3) }])
-  await waitFor(() => {
+  await vi.waitFor(() => {
     const stays = eventsOf(id, clientId(3)).filter(({ day }) => day! >= today())
     expect(stays.map(({ _id }) => _id)).toEqual([done!._id])
   })
@@ -159,7 +158,7 @@ it('removes coming events and keeps results when a group loses a program', async
   // After the program is added again, its events are back, and none appears twice.
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   const findEvents = () => eventsOf(findPrograms(groupId)[0]!.assignmentId!, clientId(3))
-  await waitFor(() => expect(findEvents().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(findEvents().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
   const tasks = findEvents().map(({ programTask }) => programTask!.id)
   expect([tasks.length, findEvents().some(({ _id }) => _id === done!._id)]).toEqual([
     new Set(tasks).size,
@@ -178,7 +177,7 @@ it('gives the rest of a running program to clients who enter the group, and remo
     transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
   expect(daysOf(CLIENT)).toEqual([])
   setTags(CLIENT, ['maratón 2027'])
-  await waitFor(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
 
   // A client who leaves the group keeps only completed and adapted events. After the client has entered again, no event
@@ -190,15 +189,15 @@ it('gives the rest of a running program to clients who enter the group, and remo
     db.CalEvents.change(adapted!._id, event => void (event.programTask!.adapted = true))
   })
   setTags(CLIENT, [])
-  await waitFor(() => expect(eventsOf(id).map(({ _id }) => _id)).toEqual([done!._id, adapted!._id]))
+  await vi.waitFor(() => expect(eventsOf(id).map(({ _id }) => _id)).toEqual([done!._id, adapted!._id]))
   setTags(CLIENT, ['maratón 2027'])
-  await waitFor(() => expect(daysOf(CLIENT).sort()).toEqual([...before].sort()))
+  await vi.waitFor(() => expect(daysOf(CLIENT).sort()).toEqual([...before].sort()))
   const { name, tags: start } = db.CommunityGroups.findOne(groupId)!
   const others = { communityGroupId: groupId, communityGroup: { name, tags: 'all' as const } }
   const [other] = db.Clients.find({ tags: [], 'subscriptionData.archived': { $ne: true } })
   expect(daysOf(other!._id)).toEqual([])
   await owner.call('updateCommunityGroup', { ...others, start: { name, tags: start } })
-  await waitFor(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).sort()).toEqual([...before].sort())
   setTags(CLIENT, [])
 })
@@ -213,9 +212,9 @@ it('ends a program for all members when a collaborator ends it, including client
     new Set(
       db.CalEvents.find({ idClientProgram: id, removed: { $ne: true } }).map(({ clientId }) => clientId),
     )
-  await waitFor(() => expect(holders().size).toBeGreaterThan(20))
+  await vi.waitFor(() => expect(holders().size).toBeGreaterThan(20))
   await collaborator.call('removeProgramFromGroup', { groupId, programId })
-  await waitFor(() => expect(holders().size).toBe(0))
+  await vi.waitFor(() => expect(holders().size).toBe(0))
 })
 
 it('removes the programs of a deleted group from the calendars, and keeps results', async () => {
@@ -226,12 +225,12 @@ it('removes the programs of a deleted group from the calendars, and keeps result
   for (const startDate of starts) await owner.call('addProgramToGroup', { groupId, ...given, startDate })
   const ids = findPrograms(groupId).map(({ assignmentId }) => assignmentId!)
   const counts = () => ids.map(id => eventsOf(id, clientId(3)).length)
-  await waitFor(() => expect(Math.min(...counts())).toBeGreaterThan(5))
+  await vi.waitFor(() => expect(Math.min(...counts())).toBeGreaterThan(5))
   const [done] = eventsOf(ids[0]!, clientId(3))
   transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
 
   await owner.call('removeCommunityGroup', groupId)
-  await waitFor(() => expect(counts()).toEqual([1, 0]))
+  await vi.waitFor(() => expect(counts()).toEqual([1, 0]))
 })
 
 it('adds a program only to those of the chosen groups that do not have it', async () => {

@@ -99,7 +99,7 @@ it('completes the new version of a task if the program was changed while the cli
 
 const waitForDueWork = () => {
   const kinds = ['groupProgram', 'groupProgramEnd']
-  return vi.waitFor(() => expect(db.DueWork.count({ kind: { $in: kinds } })).toBe(0), 20_000)
+  return vi.waitFor(() => expect(db.DueWork.count({ kind: { $in: kinds } })).toBe(0))
 }
 const ofGroup = (programId: string) => ({
   groupId: 'sampleGroupAll',

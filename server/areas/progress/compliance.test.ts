@@ -48,9 +48,7 @@ it('counts open tasks as missed only after their day, and not if they were plann
 
   // At night, the compliance is recalculated without any call.
   setNow(new Date(2029, 2, 31, 4))
-  await vi.waitFor(
-    () =>
-      expect(db.Clients.findOne(CLIENT)!.subscriptionData.compliance).toMatchObject({ week: 33, month: 60 }),
-    10_000,
+  await vi.waitFor(() =>
+    expect(db.Clients.findOne(CLIENT)!.subscriptionData.compliance).toMatchObject({ week: 33, month: 60 }),
   )
 })

@@ -73,10 +73,7 @@ it('changes the chat limits of existing clients only if requested', async () => 
   transaction(() => db.Clients.change(clientId(5), draft => delete draft.subscriptionData.configChat))
   const before = effective()
   await save(20, false)
-  await vi.waitFor(
-    () => expect(effective(), 'a client without a limit keeps the former one').toBe(before),
-    10_000,
-  )
+  await vi.waitFor(() => expect(effective(), 'a client without a limit keeps the former one').toBe(before))
   expect(own().preferences!.chat).toMatchObject({
     withAll: 'yes',
     preferencesLimitChat: { limitChat: 'true', limitNumChat: 20 },

@@ -21,7 +21,7 @@ beforeAll(async () => {
       db.Clients.change(id, ({ subscriptionData }) => Object.assign(subscriptionData, waits))
   })
   // These clients may have entered groups: waits until the tasks of these groups are on the calendars.
-  await vi.waitFor(() => expect(db.DueWork.count({ kind: 'groupMoves' })).toBe(0), 10_000)
+  await vi.waitFor(() => expect(db.DueWork.count({ kind: 'groupMoves' })).toBe(0))
 })
 afterAll(() => server.stop())
 
@@ -101,7 +101,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
   const [page, other] = [server.owner, await server.connectAs('professional@example.com')]
   const ends = await Promise.all([page.subscribe('servicesToBegin'), other.subscribe('servicesToBegin')])
   await plan(page, id)
-  await vi.waitFor(() => expect(isAsked(page, id)).toBe(true), 5000)
+  await vi.waitFor(() => expect(isAsked(page, id)).toBe(true))
   expect(isAsked(other, id)).toBe(false)
   await page.call('leaveServicesWaiting', [id])
   await other.call('addEventToClient', run(id))

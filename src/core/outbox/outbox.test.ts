@@ -9,9 +9,8 @@ import { ANSWER, type Waiting } from './waiting'
 /** The calls and files that the server has received, in this order. `window` is the number of the sending window. */
 let received: { window: number; id?: string; text: string }[]
 /** Waits longer than the default of one second, because the tests may run on a busy computer. */
-const waitFor = (check: () => unknown) => vi.waitFor(check, 10_000)
 const untilReceived = (...texts: string[]) =>
-  waitFor(() => expect(received.map(({ text }) => text)).toEqual(texts))
+  vi.waitFor(() => expect(received.map(({ text }) => text)).toEqual(texts))
 /** How the server answers a call with this text. */
 let answer: (text: string) => unknown
 /** The code with which the server refuses a call with this text. */
@@ -100,7 +99,7 @@ const openWindow = async ({ userId = 'ana', state = 'online' as ConnectionState 
     readContent,
     /** Closes the window once the browser has stored the waiting entries. */
     async close() {
-      await waitFor(async () => expect(await readEntries(userId)).toHaveLength(waiting.length))
+      await vi.waitFor(async () => expect(await readEntries(userId)).toHaveLength(waiting.length))
       close()
     },
     /** Signs this user in, and the former user out. */
@@ -212,12 +211,12 @@ test('keeps a refused entry and its followers until the user tries again or canc
 
   refusalOf = () => undefined
   const later = await openWindow()
-  await waitFor(() => expect(summaries(later)).toEqual(['result 1', 'photo 1', 'result 2', 'photo 2']))
+  await vi.waitFor(() => expect(summaries(later)).toEqual(['result 1', 'photo 1', 'result 2', 'photo 2']))
   later.waiting[2]!.takeBack()
   expect(summaries(later)).toEqual(['result 1', 'photo 1'])
   later.waiting[0]!.tryNow()
   await untilReceived('result 1', 'result 2', 'message', 'result 1', 'photo 1')
-  await waitFor(() => expect(later.waiting).toEqual([]))
+  await vi.waitFor(() => expect(later.waiting).toEqual([]))
 })
 
 test('shows the entries in every window, but sends them only from the newest one that is open', async () => {
@@ -225,17 +224,17 @@ test('shows the entries in every window, but sends them only from the newest one
   await first.send('one')
   const second = await openWindow()
   await untilReceived('one')
-  await waitFor(() => expect(first.waiting).toEqual([]))
+  await vi.waitFor(() => expect(first.waiting).toEqual([]))
 
   second.connectionState.value = 'offline'
   first.connectionState.value = 'online'
   for (const text of ['two', 'not this']) await first.send(text, { files: [photoOf(`photo of ${text}`)] })
-  await waitFor(() => expect(summaries(second)).toEqual(['two', 'not this']))
+  await vi.waitFor(() => expect(summaries(second)).toEqual(['two', 'not this']))
   second.waiting[1]!.takeBack()
-  await waitFor(() => expect(summaries(first)).toEqual(['two']))
+  await vi.waitFor(() => expect(summaries(first)).toEqual(['two']))
   second.connectionState.value = 'online'
   await untilReceived('one', 'photo of two', 'two')
-  await waitFor(() => expect(first.waiting).toEqual([]))
+  await vi.waitFor(() => expect(first.waiting).toEqual([]))
 
   await second.close()
   await first.send('three')
@@ -274,7 +273,7 @@ test.each<[what: string, left: string | undefined, act: (entry: Waiting, change:
     count!.set(2)
   })
   page.connectionState.value = 'online'
-  await waitFor(() => expect(page.waiting).toEqual([]))
+  await vi.waitFor(() => expect(page.waiting).toEqual([]))
   expect(draft!.value).toBe(left)
 })
 
@@ -289,7 +288,7 @@ test('tells a form whether its data has arrived, and returns the data to the for
   await expect(hasArrived(refused)).rejects.toThrow('This was deleted')
   expect(page.waiting).toEqual([])
   const form = page.sessionKey<typeof draft>('form', { keep: 'account' })
-  await waitFor(() => expect(form.value).toMatchObject({ values: { text: 'two', files: {} } }))
+  await vi.waitFor(() => expect(form.value).toMatchObject({ values: { text: 'two', files: {} } }))
 
   page.connectionState.value = 'offline'
   expect(await hasArrived(await page.send('three'))).toBe(false)

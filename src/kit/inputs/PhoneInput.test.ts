@@ -11,7 +11,7 @@ afterEach(cleanup)
 const showField = async () => {
   const field = ref<InstanceType<typeof PhoneInput>>()
   render(defineComponent({ setup: () => () => h(PhoneInput, { ref: field }) }))
-  await vi.waitFor(() => expect(field.value!.parts().dialCode).toBe('+34'), 30_000)
+  await vi.waitFor(() => expect(field.value!.parts().dialCode).toBe('+34'))
   const text = screen.getByRole<HTMLInputElement>('textbox')
   return { text, number: () => field.value!.checkValid() && Object.values(field.value!.parts()).join(' ') }
 }
