@@ -70,11 +70,11 @@ it('a trainer plans a session for a client with a voucher, and reads how to dedu
   await page.getByLabel('Título').fill('Yoga en casa')
   await page.getByText(hint).waitFor()
   await page.getByRole('button', { name: 'Añadir', exact: true }).last().click()
-  await page.getByText('Yoga en casa').first().waitFor()
+  const session = () => db.LiveSessions.findOne({ title: 'Yoga en casa' })
+  await expect.poll(session).toBeDefined()
 
   // The trainer may have deducted the session meanwhile, and must not do it twice.
-  const { _id } = db.LiveSessions.findOne({ title: 'Yoga en casa' })!
-  await page.goto(system.address(`/agenda/crear/edit?liveSession=${_id}`))
+  await page.goto(system.address(`/agenda/crear/edit?liveSession=${session()!._id}`))
   for (const name of ['Continuar', 'Continuar', 'Revisar'])
     await page.getByRole('button', { name, exact: true }).click()
   await page.getByRole('dialog').getByText('María García López').waitFor()
