@@ -76,6 +76,8 @@ it('a trainer changes the status of a receipt, mails it, exports it and deletes 
   const product = 'Camiseta técnica'
   await page.getByPlaceholder('Buscar producto').fill(product)
   const receipt = rowWith(page, product)
+  // A menu that is open when the result of the search arrives closes.
+  await rowWith(page, 'Bono de 10 sesiones').first().waitFor({ state: 'hidden' })
   await receipt.getByText('Pagado').waitFor()
   await choose(page, product, 'Cambiar estado')
   await page.getByRole('button', { name: 'Cambiar el estado' }).click()
