@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Known } from '../argumentIds'
 
-const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30', 'L hasta 31/01/2027', '']
+const TEXTS = ['a good password', 'es', '2100-01-31', '#0f766e', '7', '18:30', 'L hasta 31/01/2100', '']
 const NUMBERS = [1, 0, 20]
 
 /** Returns a whole number from 0 up to, but not including, `below`. */

@@ -264,7 +264,7 @@ export const VALID_ARGUMENTS: {
   removeProgramFromGroup: () => [{ groupId: 'sampleGroupPark' }],
   addProgramToGroup: () => {
     const programId = 'sampleProgramRunning'
-    return [{ groupId: 'sampleGroupAll', programId, startDate: '2027-01-31', addToCalendar: true }]
+    return [{ groupId: 'sampleGroupAll', programId, startDate: '2100-01-31', addToCalendar: true }]
   },
   getResultsCommunityGroupEvent: () => [{ calEventsCommunityId: 'samplePostWorkout', type: 'workout' }],
   calEventByClientFromCommunity: () => [{ groupId: 'sampleGroupAll', calEventOrigin: 'samplePostCardio' }],
@@ -353,7 +353,7 @@ export const VALID_ARGUMENTS: {
     return [{ clientId: CLIENT, idVoucher: voucher().id, newVoucher, updateAll: false }]
   },
   redeemSessionVoucherToClient: () => {
-    const session = { sessionDate: '2027-01-31', comment: '', professionalId: PROFESSIONAL }
+    const session = { sessionDate: '2100-01-31', comment: '', professionalId: PROFESSIONAL }
     return [CLIENT, { voucherId: voucher().id, ...session, categorySession: typeId() }, false]
   },
   editRedeemSessionVoucherToClient: () => {
