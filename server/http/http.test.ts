@@ -307,7 +307,8 @@ test('tests can set the clock and make a method fail', async () => {
   expect(now().toISOString()).toMatch(/^2031-05-06T07:08/)
   expect((await post('/test/clock', { now: 'tomorrow' })).status).toBe(400)
   await post('/test/clock', { now: null })
-  expect(Math.abs(now().getTime() - Date.now())).toBeLessThan(1000)
+  const [before, time, after] = [Date.now(), now().getTime(), Date.now()]
+  expect(time >= before && time <= after).toBe(true)
 
   await post('/test/refuse', { method: 'signOut', reason: 'Not today', times: 1 })
   const client = await server.connectAs()
