@@ -41,14 +41,12 @@ export const lostCouponText = (next: NextPayment) =>
 /** Says what the new plan costs, and what the client does not get immediately. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) => {
   // A chat limit that came with the former plan ends with the next payment, too.
-  const bringsContent = !!plan.automations?.length || !!subscription.configChat?.productId
+  const bringsContent = plan.automations?.length || subscription.configChat?.productId
   return [
     costOfChange(subscription, plan, next),
     lostCouponText(next),
     next.isAtOnce
       ? voucherOfferOf(plan) && t('modals.modifysubscriptionplan.SESSIONSLATER')
-      : bringsContent
-        ? t('modals.modifysubscriptionplan.SESSIONS')
-        : undefined,
+      : bringsContent && t('modals.modifysubscriptionplan.SESSIONS'),
   ].filter(text => !!text)
 }
