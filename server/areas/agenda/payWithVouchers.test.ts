@@ -510,9 +510,9 @@ it('pays for a past place with the session that the trainer uses by hand for the
   const [morning, evening] = [await add(1), await add(1.6)]
   at('2027-01-13T10:00:00Z')
   const [type, otherType] = [0, 1].map(sessionTypeId)
-  const { id: voucherId } = await give('ten')
+  const ten = await give('ten')
   const unpaid = () => findUnpaidSessions(CLIENT).map(({ _id }) => _id)
-  const use = (sessionDate: string, categorySession = type) =>
+  const use = (sessionDate: string, categorySession = type, voucherId = ten.id) =>
     server.owner.call(
       'redeemSessionVoucherToClient',
       CLIENT,
@@ -524,6 +524,19 @@ it('pays for a past place with the session that the trainer uses by hand for the
   expect(unpaid()).toEqual([morning, evening])
   await use('2027-01-11')
   expect(unpaid()).toEqual([evening])
+  // The trainer enters the session again with another voucher, and then gives both back.
+  const other = await give('other')
+  await use('2027-01-11', type, other.id)
+  const returnLastOf = async (name: string) => {
+    const { id, redeemDates } = voucherNamed(name)
+    const mistake = { voucherId: id, redeemId: redeemDates!.at(-1)!.id, change: 'return' } as const
+    await server.owner.call('editRedeemSessionVoucherToClient', CLIENT, mistake)
+  }
+  await returnLastOf('ten')
+  expect(unpaid()).toEqual([evening])
+  await returnLastOf('other')
+  expect(unpaid()).toEqual([morning, evening])
+  await use('2027-01-11')
   await use('2027-01-12')
   transaction(() => db.Activity.remove(visit))
   expect(unpaid()).toEqual([])

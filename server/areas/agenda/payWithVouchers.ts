@@ -5,7 +5,7 @@
  */
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import type { SessionVoucher } from '@/both/contract/vouchers'
+import type { SessionVoucher, UsedSession } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { isOfType } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
@@ -58,14 +58,14 @@ function payForSessions(clientIds: Iterable<string>) {
 /** Returns the data without `compliance` and `configChat`, which change every day and do not affect payments. */
 const paymentDataOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
 
-const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
-  vouchers.flatMap(({ id, isPaidBack }) => (isPaidBack ? [] : id))
-const usesOf = (vouchers: readonly SessionVoucher[]) =>
-  vouchers.flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
-const removedIds = (before: readonly string[], after: readonly string[]) => {
-  const remaining = new Set(after)
-  return new Set(before.filter(id => !remaining.has(id)))
+/** Returns the items of `before` that are missing in `after`, by id. */
+const removedFrom = <T extends { readonly id: string }>(before: readonly T[], after: readonly T[]) => {
+  const remaining = new Set(after.map(({ id }) => id))
+  return new Map(before.filter(({ id }) => !remaining.has(id)).map(item => [item.id, item]))
 }
+const notPaidBack = (vouchers: readonly SessionVoucher[]) => vouchers.filter(({ isPaidBack }) => !isPaidBack)
+const usesOf = (vouchers: readonly SessionVoucher[]) =>
+  vouchers.flatMap(({ redeemDates = [] }) => redeemDates)
 
 const NOT_PAID: Partial<Booking> = {
   voucherId: undefined,
@@ -74,28 +74,61 @@ const NOT_PAID: Partial<Booking> = {
   wasLate: undefined,
 }
 
+/** Whether a session of the voucher that was used by hand can pay for a place in this session of the agenda. */
+const suits = ({ categorySession: type }: UsedSession, voucher: SessionVoucher, session: LiveSession) =>
+  isOfType({ categorySession: type ? [type] : voucher.categorySession }, session)
+
+/**
+ * Returns the payment with another session that was used by hand for the same day as `returned`, if it pays for no other
+ * place. The team may have entered a session twice, or with the wrong voucher, and then gives one of them back.
+ */
+function payWithOtherUse(
+  session: LiveSession,
+  returned: UsedSession,
+  vouchers: readonly SessionVoucher[],
+  bookings: readonly Booking[],
+): Payment | undefined {
+  for (const voucher of vouchers) {
+    const other = voucher.redeemDates?.find(
+      use =>
+        use.isByHand &&
+        +use.sessionDate === +returned.sessionDate &&
+        suits(use, voucher, session) &&
+        !bookings.some(({ redeemId }) => redeemId === use.id),
+    )
+    if (other) return { voucherId: voucher.id, redeemId: other.id }
+  }
+  return undefined
+}
+
 /**
  * Updates the bookings of a client whose vouchers have changed from `before` to `after`. If a voucher was deleted or
  * refunded, the future sessions that it has paid have to be paid again. If a trainer has returned a used session to its
- * voucher, the place in this session becomes free of charge.
+ * voucher, the place in this session becomes free of charge or, if the session was used by hand, unpaid again.
  */
 function endPayments(
   clientId: string,
   before: readonly SessionVoucher[] = [],
   after: readonly SessionVoucher[] = [],
 ) {
-  const lostVouchers = removedIds(idsOfPaid(before), idsOfPaid(after))
-  const returnedUses = removedIds(usesOf(before), usesOf(after))
+  const lostVouchers = removedFrom(notPaidBack(before), notPaidBack(after))
+  const returnedUses = removedFrom(usesOf(before), usesOf(after))
   if (!lostVouchers.size && !returnedUses.size) return
-  for (const session of db.LiveSessions.find({ 'participantsLog.clientId': clientId })) {
+  const sessions = db.LiveSessions.find({ 'participantsLog.clientId': clientId })
+  const bookings = sessions.map(session => bookingOf(session, clientId)!)
+  for (const session of sessions) {
     const { voucherId, lateVoucherId, redeemId = '', canceled } = bookingOf(session, clientId)!
     const payer = voucherId ?? lateVoucherId
     const isLost = !!payer && lostVouchers.has(payer)
     if (!payer || (isLost ? session.date <= now() : !returnedUses.has(redeemId))) continue
     if (isLost) removeUsedSession(clientId, payer, redeemId)
+    const used = returnedUses.get(redeemId)
+    const isUnpaid = isLost || canceled || used?.isByHand
+    const payment = (used?.isByHand && !canceled && payWithOtherUse(session, used, after, bookings)) || {
+      awaitsVoucher: !!isUnpaid && !!session.useVoucher,
+    }
     db.LiveSessions.change(session._id, draft => {
-      const awaitsVoucher = (isLost || canceled) && !!session.useVoucher
-      Object.assign(bookingOf(draft, clientId)!, NOT_PAID, { awaitsVoucher })
+      Object.assign(bookingOf(draft, clientId)!, NOT_PAID, payment)
     })
   }
 }
@@ -105,16 +138,14 @@ function endPayments(
  * would still be shown as unpaid, and the client could be charged twice. The day is in the team member's time zone, in
  * which the agenda shows the session.
  */
-onUseByHand((caller, clientId, voucher, { id: redeemId, sessionDate, categorySession: type }) => {
+onUseByHand((caller, clientId, voucher, used) => {
   const zone = zoneOf(caller.userId)
-  const types = type ? [type] : voucher.categorySession
   const unpaid = sessionsAwaitingVoucher(clientId).find(
-    session =>
-      +new Date(dayIn(zone, session.date)) === +sessionDate && isOfType({ categorySession: types }, session),
+    session => +new Date(dayIn(zone, session.date)) === +used.sessionDate && suits(used, voucher, session),
   )
   if (!unpaid) return
   db.LiveSessions.change(unpaid._id, draft => {
-    Object.assign(bookingOf(draft, clientId)!, NOT_WAITING, { voucherId: voucher.id, redeemId })
+    Object.assign(bookingOf(draft, clientId)!, NOT_WAITING, { voucherId: voucher.id, redeemId: used.id })
   })
 })
 

@@ -39,6 +39,7 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 //             canceled too late, then added again and removed by the team          kept
 //             the voucher is deleted or refunded before the session                as new
 //             the team gives the used session back to the voucher                  free
+//             the same, but the team had used the session by hand                  as new
 // given back  restored by "undo"                                                   paid by the same voucher, or waiting
 //             restored by "undo", but the voucher was deleted or refunded          as new
 //             booked again                                                         as new

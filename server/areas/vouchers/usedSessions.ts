@@ -34,7 +34,7 @@ export function takeByHand(
   voucher: SessionVoucher,
   session: Omit<UsedSession, 'id'>,
 ) {
-  const id = takeSession(clientId, voucher.id, session)
+  const id = takeSession(clientId, voucher.id, { ...session, isByHand: true })
   for (const handle of useHandlers) handle(caller, clientId, voucher, { id, ...session })
 }
 

@@ -42,6 +42,8 @@ const usedSession = z.looseObject({
   professionalId: z.string(),
   profName: z.string(),
   categorySession: sessionTypeCopy.optional(),
+  /** Whether a team member has used the session by hand. */
+  isByHand: z.boolean().optional(),
 })
 export type UsedSession = Shape<typeof usedSession>
 
