@@ -2,6 +2,7 @@
  * One visitor can sign up hundreds of invented clients. New clients who have neither confirmed their email nor paid
  * anything are therefore marked with `isApart` and listed separately, until they are confirmed.
  */
+import { isRunningAt } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import { isUnknownClient } from '../../mails/recipients'
@@ -59,13 +60,24 @@ function announcePlanAfterTrial(client: Client, { subscription, createdAt }: Car
   if (subscription && start_date && createdAt > start_date) announcePurchase(client, plan_name ?? '', 'plan')
 }
 
+/**
+ * Tells the owner about a client who has confirmed the email. If the client has already begun a plan with a trial or a
+ * free month, and has not canceled it, the owner gets the mail about the sale.
+ */
+function announceConfirmed(client: Client) {
+  const { subscriptionData: data } = client
+  const hasPlan = isRunningAt(data, now()) && !data.cancel_at_period_end
+  if (hasPlan) announcePurchase(client, data.plan_name ?? '', 'plan')
+  else announceClient(client)
+}
+
 /** Removes the mark `isApart` from clients who have confirmed their email or paid. */
 export function unmarkConfirmedClients(changes: readonly Confirmation[]) {
   for (const change of changes) {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    if (change.collection === 'Users') announceClient(client)
+    if (change.collection === 'Users') announceConfirmed(client)
     if (change.collection === 'CardInvoices') announcePlanAfterTrial(client, change.after!)
   }
 }

@@ -19,6 +19,7 @@ import {
 } from '../../testing'
 import { askMissingQuestions, confirmAddress, proofOf } from '../accounts'
 import { tellPlanNews } from '../clients'
+import { stopRenewal } from '../payments'
 import { calculatedClientsOfTeam } from '../sharing'
 import { addPlan, at, buy } from '../../testingPlans'
 import { signUpClient } from '.'
@@ -298,6 +299,19 @@ test('tells the trainer about the plan of an unconfirmed client when the client 
   onTestFinished(() => setNow(null))
   at(new Date(now().getTime() + 8 * 24 * 3_600_000).toISOString())
   expect(mails()).toBe(1)
+})
+
+test('tells the trainer about the plan of a client who confirms the email during the trial, unless it was canceled', async () => {
+  const plan = addPlan({ name: 'Bronce', trialPeriod: 7 })
+  const subjectAfter = async (email: string, isCanceled: boolean) => {
+    const id = await signUp(email)
+    buy(id, plan)
+    if (isCanceled) transaction(() => stopRenewal(stored(id), 'client'))
+    await confirmFromMail(visitor, email, 'own password')
+    return mailsNewestFirst()[0]!.subject
+  }
+  expect(await subjectAfter('soon@example.com', false)).toMatch(/ ha contratado «Bronce»$/)
+  expect(await subjectAfter('never@example.com', true)).toMatch(/ ya está en tu app$/)
 })
 
 test('hides other clients from a client whose email address is not confirmed', async () => {
