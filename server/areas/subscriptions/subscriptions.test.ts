@@ -443,7 +443,7 @@ test('gives 24 hours to pay a refused first payment, and then links back to the 
   transaction(() => db.Clients.change(id, client => (client.personalData.email = 'nora@example.com')))
   const plan = addPlan()
   buy(id, plan, { card: 'failed' })
-  expect(mailsNewestFirst()[0]!.text).toContain('en las 24 horas siguientes a la compra')
+  expect(mailsNewestFirst()[0]!.text).toContain('en las 24 horas siguientes al intento de cobro')
   const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
   at('2027-02-01T10:01:00Z')
   expect(await (await fetch(address)).text()).toMatch(new RegExp(`/checkout-form/.*product=${plan}`))
