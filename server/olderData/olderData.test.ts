@@ -370,6 +370,27 @@ test('finds the plan or add-on with which a chat limit came, but none for a limi
   expect(ids.map(id => dataOf(id).configChat!.productId)).toEqual([limited, addon, undefined, addon, addon])
 })
 
+test('ends the chat limit of a former plan once another plan runs, but keeps the same limit if the team has set it', () => {
+  const limited = (numLimitChat: string) => addPlan({ automations: [{ type: 'limitChat', numLimitChat }] })
+  const former = limited('30')
+  const purchases = [[addPlan()], [limited('10')], [addPlan(), { card: 'failed' }]] as const
+  const ids = purchases.map(([present, how]) => {
+    const id = addGuest()
+    buy(id, present, how)
+    transaction(() =>
+      db.Clients.change(id, ({ subscriptionData }) => {
+        subscriptionData.paidPlans = [former, present]
+        subscriptionData.configChat = { numLimitChat: 30, msgPendingSend: 0 }
+      }),
+    )
+    return id
+  })
+  transaction(() => db.Secrets.remove('complete productLimits'))
+  completeOlderData()
+  const kept = { numLimitChat: 30, msgPendingSend: 0 }
+  expect(ids.map(id => dataOf(id).configChat)).toEqual([undefined, kept, { ...kept, productId: former }])
+})
+
 test('marks nutrition plans that were adapted for one client', async () => {
   const { _id, ...plan } = db.NutritionPlans.findOne('sampleNutritionRest')!
   const [plain, renamed, edited] = [6, 7, 8].map(clientId)

@@ -2,13 +2,14 @@
  * Completes data that was stored by earlier versions of the application. Each function in `COMPLETIONS` runs once for a
  * data folder. After that, its name in `COMPLETIONS` is stored, so these names must not be changed.
  */
-import { hasNeverPaid } from '@/both/clientSubscription'
+import { hasNeverPaid, isRunningAt } from '@/both/clientSubscription'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Automation } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { hasPassword } from '../areas/accounts'
-import { archiveAfter } from '../areas/clients'
+import { archiveAfter, givePlanLimit } from '../areas/clients'
 import { removeReactions, personOf } from '../areas/groups'
 import { paidFieldsOf, taxesOf } from '../areas/payments'
 import { restoreEvent } from '../areas/tasks'
@@ -20,6 +21,7 @@ import { deleteIfUnused, isUnreferenced } from '../http/fileAccess'
 import { isUnknownClient } from '../mails/recipients'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
+import { now } from '../time/clock'
 import { cancel } from '../work/dueWork'
 import { markAdaptedPlans } from './adaptedPlans'
 import { correctFarDates } from './farDates'
@@ -183,6 +185,12 @@ function markUnconfirmedClients() {
   }
 }
 
+/** Returns the running plan whose content the client has got last. */
+function runningPlanOf(data: Client['subscriptionData']) {
+  const { begun = data.plan_id ?? '' } = db.CardSubscriptions.findOne(data.stripeSubscription ?? '') ?? {}
+  return isRunningAt(data, now()) ? db.SubscriptionPlans.findOne(begun) : undefined
+}
+
 /**
  * Adds the plan or add-on to chat limits that came with one, so that the client's next plan ends them. Earlier versions of
  * the application only marked some limits of add-ons (`fromAddon`). All other limits are compared with those of the
@@ -190,15 +198,13 @@ function markUnconfirmedClients() {
  */
 function addProductsToLimits() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.configChat': { $ne: null } })) {
-    const {
-      configChat,
-      plan_id = '',
-      paidPlans = [],
-      triedPlans = [],
-      purchasedAddons = [],
-    } = subscriptionData
+    const { configChat, paidPlans = [], triedPlans = [], purchasedAddons = [] } = subscriptionData
     const { fromAddon, ...limits } = configChat as NonNullable<typeof configChat> & { fromAddon?: boolean }
-    const plans = [plan_id, ...paidPlans, ...triedPlans].map(id => db.SubscriptionPlans.findOne(id))
+    const running = runningPlanOf(subscriptionData)
+    // A plan with a limit has replaced the limits of former plans. If such a limit applies again, the team has set it.
+    const isLimited = running?.automations?.some(({ type }) => type === 'limitChat')
+    const planIds = running && isLimited ? [running._id] : [...paidPlans, ...triedPlans]
+    const plans = planIds.map(id => db.SubscriptionPlans.findOne(id))
     const addons = purchasedAddons.map(addon => db.Addons.findOne(addon._id))
     const hasLimit = (automation: Automation) =>
       automation.type === 'limitChat' && Number(automation.numLimitChat) === limits.numLimitChat
@@ -208,6 +214,8 @@ function addProductsToLimits() {
     db.Clients.change(_id, draft => {
       draft.subscriptionData.configChat = { ...limits, productId: product?._id }
     })
+    // More messages than the former plan allowed come now, not only with the next payment, which can be a year away.
+    if (running && !isLimited && planIds.includes(product?._id ?? '')) givePlanLimit(_id, running, 'change')
   }
 }
 
