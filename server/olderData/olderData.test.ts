@@ -4,9 +4,10 @@ import { willBeCharged } from '@/both/clientSubscription'
 import type { PurchasedAddon } from '@/both/contract/clients'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
-import { setNow } from '../time/clock'
+import { now, setNow } from '../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { givePlan } from '../areas/nutrition'
+import { endSubscription } from '../areas/payments'
 import { contentOf, storeFile } from '../http/files'
 import { runDueWork, schedule } from '../work/dueWork'
 import { completeOlderData } from './olderData'
@@ -389,6 +390,22 @@ test('ends the chat limit of a former plan once another plan runs, but keeps the
   completeOlderData()
   const kept = { numLimitChat: 30, msgPendingSend: 0 }
   expect(ids.map(id => dataOf(id).configChat)).toEqual([undefined, kept, { ...kept, productId: former }])
+})
+
+test('finds the plan of a chat limit if the plan was changed to this one, but ended before its first payment', async () => {
+  const [id, limited] = [addGuest(), addPlan({ automations: [{ type: 'limitChat', numLimitChat: '10' }] })]
+  buy(id, addPlan())
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  await owner.call('stripeChangeToOtherSub', id, dataOf(id).stripeSubscription!, limited)
+  transaction(() => {
+    endSubscription(db.Clients.findOne(id)!, 'canceled', now())
+    db.Clients.change(id, ({ subscriptionData }) => {
+      subscriptionData.configChat = { numLimitChat: 10, msgPendingSend: 0 }
+    })
+    db.Secrets.remove('complete productLimits')
+  })
+  completeOlderData()
+  expect(dataOf(id).configChat!.productId).toBe(limited)
 })
 
 test('marks nutrition plans that were adapted for one client', async () => {

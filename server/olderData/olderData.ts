@@ -5,7 +5,6 @@
 import { hasNeverPaid, isRunningAt } from '@/both/clientSubscription'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Automation } from '@/both/contract/automations'
-import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { hasPassword } from '../areas/accounts'
@@ -185,12 +184,6 @@ function markUnconfirmedClients() {
   }
 }
 
-/** Returns the running plan whose content the client has got last. */
-function runningPlanOf(data: Client['subscriptionData']) {
-  const { begun = data.plan_id ?? '' } = db.CardSubscriptions.findOne(data.stripeSubscription ?? '') ?? {}
-  return isRunningAt(data, now()) ? db.SubscriptionPlans.findOne(begun) : undefined
-}
-
 /**
  * Adds the plan or add-on to chat limits that came with one, so that the client's next plan ends them. Earlier versions of
  * the application only marked some limits of add-ons (`fromAddon`). All other limits are compared with those of the
@@ -198,12 +191,21 @@ function runningPlanOf(data: Client['subscriptionData']) {
  */
 function addProductsToLimits() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.configChat': { $ne: null } })) {
-    const { configChat, paidPlans = [], triedPlans = [], purchasedAddons = [] } = subscriptionData
+    const {
+      configChat,
+      stripeSubscription = '',
+      plan_id = '',
+      paidPlans = [],
+      triedPlans = [],
+      purchasedAddons = [],
+    } = subscriptionData
     const { fromAddon, ...limits } = configChat as NonNullable<typeof configChat> & { fromAddon?: boolean }
-    const running = runningPlanOf(subscriptionData)
+    // The plan whose content the client has got last. After a change of plan, `plan_id` can already be the next one.
+    const { begun = plan_id } = db.CardSubscriptions.findOne(stripeSubscription) ?? {}
+    const running = isRunningAt(subscriptionData, now()) ? db.SubscriptionPlans.findOne(begun) : undefined
     // A plan with a limit has replaced the limits of former plans. If such a limit applies again, the team has set it.
     const isLimited = running?.automations?.some(({ type }) => type === 'limitChat')
-    const planIds = running && isLimited ? [running._id] : [...paidPlans, ...triedPlans]
+    const planIds = isLimited ? [begun] : [begun, ...paidPlans, ...triedPlans]
     const plans = planIds.map(id => db.SubscriptionPlans.findOne(id))
     const addons = purchasedAddons.map(addon => db.Addons.findOne(addon._id))
     const hasLimit = (automation: Automation) =>
