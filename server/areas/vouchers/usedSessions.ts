@@ -34,8 +34,9 @@ export function takeByHand(
   voucher: SessionVoucher,
   session: Omit<UsedSession, 'id'>,
 ) {
-  const id = takeSession(clientId, voucher.id, { ...session, isByHand: true })
-  for (const handle of useHandlers) handle(caller, clientId, voucher, { id, ...session })
+  const used = { ...session, isByHand: true }
+  const id = takeSession(clientId, voucher.id, used)
+  for (const handle of useHandlers) handle(caller, clientId, voucher, { id, ...used })
 }
 
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
